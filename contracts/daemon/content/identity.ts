@@ -1,0 +1,169 @@
+/**
+ * The ground every content contract stands on: what a plain record is, how items are named, and
+ * the small checks that the command families share. Each check either passes the value on
+ * unchanged or throws an error whose message is a sentence for the person.
+ */
+
+export type JsonObject = Record<string, unknown>
+
+/** Records in one page of a plugin records query. */
+export const MAX_RECORD_PAGE = 1000
+/** Decoded bytes of one file's content. */
+export const MAX_CONTENT_FILE_BYTES = 16 * 1024 * 1024
+/** UTF-8 bytes of the JSON text of a content operation, and of a whole content request. */
+export const MAX_CONTENT_REQUEST_BYTES = 24 * 1024 * 1024
+/** Decoded bytes of one update of a shared document. */
+export const MAX_DOCUMENT_UPDATE_BYTES = 8 * 1024 * 1024
+
+/** The refusal of a download whose bytes are still on another device; clients match this text. */
+export const CONTENT_FILE_ELSEWHERE = 'This file version is not on this device yet.'
+
+export const DAY = 86_400_000
+
+/** The kinds of item that a shortcut may stand for. */
+export const SHORTCUT_TARGET_KINDS = ['work', 'folder', 'page', 'file', 'web-link'] as const
+export type ShortcutTargetKind = (typeof SHORTCUT_TARGET_KINDS)[number]
+
+const CONTENT_ID = '[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}'
+const CLOUD_ID_TAIL = '__[0-9abcdefghjkmnpqrstvwxyz]{26}'
+const PLUGIN_WORD = '[a-z][a-z0-9-]{0,63}'
+
+const contentIdPattern = new RegExp(`^${CONTENT_ID}$`)
+const contentLinkPattern = new RegExp(`^zarvo:(${CONTENT_ID})$`)
+const teamspacePattern = new RegExp(`^teamspace${CLOUD_ID_TAIL}$`)
+const recipientPattern = new RegExp(`^(workspace|teamspace|account):\\1${CLOUD_ID_TAIL}$`)
+const recordKindPattern = new RegExp(
+  `^plugin:${PLUGIN_WORD}\\.${PLUGIN_WORD}/[a-z][a-z0-9-]{0,31}$`,
+)
+
+/** Whether a value is a plain object: neither null nor a list. */
+export function jsonObject(value: unknown): value is JsonObject {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/**
+ * The JSON text of a value with the keys of every object sorted. It serves to compare two values
+ * for equality and is built as text, since assigning to a plain object would drop some keys.
+ */
+export function canonical(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map((entry) => canonical(entry ?? null)).join(',')}]`
+  if (!jsonObject(value)) return JSON.stringify(value) ?? 'null'
+  const members = Object.keys(value)
+    .filter((key) => value[key] !== undefined)
+    .sort()
+    .map((key) => `${JSON.stringify(key)}:${canonical(value[key])}`)
+  return `{${members.join(',')}}`
+}
+
+/** Whether every key of a record is one of the allowed ones. */
+export function onlyKeys(value: JsonObject, allowed: readonly string[]): boolean {
+  return Object.keys(value).every((key) => allowed.includes(key))
+}
+
+/** The size of a value as it travels: the UTF-8 bytes of its compact JSON text. */
+export function jsonBytes(value: unknown): number {
+  return new TextEncoder().encode(JSON.stringify(value)).byteLength
+}
+
+export function isContentId(value: unknown): value is string {
+  return typeof value === 'string' && contentIdPattern.test(value)
+}
+
+export function contentId(value: unknown): string {
+  if (!isContentId(value)) throw new Error('Content identities must be opaque UUIDs.')
+  return value
+}
+
+/** The content family's key check: a plain object that holds no key outside the list. */
+export function record(value: unknown, allowed: readonly string[]): JsonObject {
+  if (!jsonObject(value) || !onlyKeys(value, allowed)) {
+    throw new Error('Unsupported content fields.')
+  }
+  return value
+}
+
+export interface ContentReference {
+  storeId: string
+  resourceId: string
+  versionId?: string
+}
+
+export function reference(value: unknown, versioned = false): asserts value is ContentReference {
+  const keys = ['storeId', 'resourceId', ...(versioned ? ['versionId'] : [])]
+  const entry = record(value, keys)
+  for (const key of keys) contentId(entry[key])
+}
+
+/** Whether a text is empty or holds only white space and line ends. */
+export function isBlank(value: string): boolean {
+  return value.trim() === ''
+}
+
+export function text(value: unknown, limit: number, nonEmpty = false): asserts value is string {
+  if (
+    typeof value !== 'string' ||
+    value.length > limit ||
+    (nonEmpty && isBlank(value)) ||
+    value.includes('\0')
+  ) {
+    throw new Error(`Content text must contain ${nonEmpty ? 1 : 0}–${limit} characters.`)
+  }
+}
+
+export function title(value: unknown): asserts value is string {
+  text(value, 240, true)
+}
+
+/**
+ * Tests the alphabet and the length only. One character class and a look at the end keep this
+ * linear and flat: a pattern in groups of four overflows the stack on the largest files.
+ */
+export function base64Bytes(
+  value: unknown,
+  limit: number,
+  phrase: string,
+): asserts value is string {
+  if (
+    typeof value !== 'string' ||
+    value === '' ||
+    value.length % 4 !== 0 ||
+    value.length > 4 * Math.ceil(limit / 3) ||
+    !/^[A-Za-z0-9+/]+={0,2}$/.test(value)
+  ) {
+    throw new Error(`${phrase} must be base64 (${Math.floor(limit / 1024)} KiB maximum).`)
+  }
+}
+
+/** The item that a content link points at; links to people and agents give nothing. */
+export function contentLinkTarget(value: unknown): string | undefined {
+  return typeof value === 'string' ? contentLinkPattern.exec(value)?.[1] : undefined
+}
+
+export function isTeamspaceId(value: unknown): value is string {
+  return typeof value === 'string' && teamspacePattern.test(value)
+}
+
+/** Whether a text names who receives a grant; the kind before the colon is the id's own prefix. */
+export function isGrantRecipient(value: unknown): value is string {
+  return typeof value === 'string' && recipientPattern.test(value)
+}
+
+export type RecordKind = `plugin:${string}/${string}`
+
+export function contentRecordKind(pluginId: string, type: string): RecordKind {
+  return `plugin:${pluginId}/${type}`
+}
+
+export function isRecordKind(value: unknown): value is RecordKind {
+  return typeof value === 'string' && recordKindPattern.test(value)
+}
+
+/** When a deleted Desk may be erased for good: thirty days after it went to the trash. */
+export function contentPurgeAt(desk: { deletedAt?: string }): Date | undefined {
+  const deleted = desk.deletedAt === undefined ? NaN : Date.parse(desk.deletedAt)
+  return Number.isFinite(deleted) ? new Date(deleted + 30 * DAY) : undefined
+}
+
+export function isPersonalHome(home: { policy: { audience: string } }): boolean {
+  return home.policy.audience === 'only-me'
+}
