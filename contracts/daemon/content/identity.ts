@@ -26,7 +26,8 @@ export type ShortcutTargetKind = (typeof SHORTCUT_TARGET_KINDS)[number]
 
 const CONTENT_ID = '[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}'
 const CLOUD_ID_TAIL = '__[0-9abcdefghjkmnpqrstvwxyz]{26}'
-const PLUGIN_WORD = '[a-z][a-z0-9-]{0,63}'
+/** One half of a plugin id, as the text of a pattern. */
+export const PLUGIN_WORD = '[a-z][a-z0-9-]{0,63}'
 
 const contentIdPattern = new RegExp(`^${CONTENT_ID}$`)
 const contentLinkPattern = new RegExp(`^zarvo:(${CONTENT_ID})$`)
