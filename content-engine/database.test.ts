@@ -1,0 +1,88 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { NewerFormatError, openDatabase } from './database.ts'
+
+let folder: string
+let path: string
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zarvo-database-'))
+  path = join(folder, 'some.sqlite')
+})
+afterEach(() => rmSync(folder, { recursive: true, force: true }))
+
+const FIRST = 'CREATE TABLE words (word TEXT NOT NULL)'
+
+test('a file is brought to the newest format, after a copy of it was kept', () => {
+  const old = openDatabase(path, [FIRST])
+  old.run('INSERT INTO words VALUES (?)', 'kept')
+  old.close()
+  expect(statSync(path).mode & 0o777).toBe(0o600)
+
+  const migrations = [
+    FIRST,
+    'ALTER TABLE words ADD COLUMN length INTEGER',
+    (database: ReturnType<typeof openDatabase>) => {
+      database.run('UPDATE words SET length = length(word)')
+    },
+  ]
+  const present = openDatabase(path, migrations)
+  expect(present.all('SELECT * FROM words')).toEqual([{ word: 'kept', length: 4 }])
+  present.close()
+
+  const copy = openDatabase(`${path}.before-upgrade`, [FIRST])
+  expect(copy.all('SELECT * FROM words')).toEqual([{ word: 'kept' }])
+  copy.close()
+
+  expect(() => openDatabase(path, [FIRST])).toThrow(NewerFormatError)
+  openDatabase(path, migrations).close()
+})
+
+test('a migration that fails leaves the file in its old format', () => {
+  openDatabase(path, [FIRST]).close()
+  const half = 'ALTER TABLE words ADD COLUMN half TEXT; SELECT nothing FROM nowhere'
+  expect(() => openDatabase(path, [FIRST, half])).toThrow()
+  const database = openDatabase(path, [FIRST])
+  database.run('INSERT INTO words VALUES (?)', 'still one column')
+  database.close()
+})
+
+test('a failing transaction takes back all it wrote', () => {
+  const database = openDatabase(':memory:', [FIRST])
+  const attempt = () =>
+    database.write(() => {
+      database.run('INSERT INTO words VALUES (?)', 'lost')
+      throw new Error('Stop.')
+    })
+  expect(attempt).toThrow('Stop.')
+  expect(database.all('SELECT * FROM words')).toEqual([])
+  database.close()
+})
+
+test('processes that open a new file at the same moment all get it and lose no write', async () => {
+  const program = join(folder, 'writer.ts')
+  writeFileSync(
+    program,
+    `import { openDatabase } from ${JSON.stringify(join(import.meta.dirname, 'database.ts'))}
+    const database = openDatabase(${JSON.stringify(path)}, [${JSON.stringify(FIRST)}])
+    for (let n = 0; n < 20; n++) {
+      database.write(() => database.run('INSERT INTO words VALUES (?)', String(n)))
+    }
+    database.close()`,
+  )
+  const root = join(import.meta.dirname, '..')
+  const exits = Array.from({ length: 8 }, () => {
+    const child = spawn(process.execPath, ['scripts/run.mjs', program], {
+      cwd: root,
+      stdio: 'inherit',
+    })
+    return new Promise((resolve) => child.once('exit', resolve))
+  })
+  expect(await Promise.all(exits)).toEqual(Array(8).fill(0))
+  const database = openDatabase(path, [FIRST])
+  expect(database.get('SELECT count(*) AS count FROM words')).toEqual({ count: 160 })
+  database.close()
+}, 60_000)
