@@ -56,6 +56,19 @@ export function canonical(value: unknown): string {
   return `{${members.join(',')}}`
 }
 
+/**
+ * A separate copy of a plain value, made of its JSON text: it holds exactly what will travel, and
+ * copies the window's reactive records too.
+ */
+export function plainCopy<Value>(value: Value): Value {
+  return JSON.parse(JSON.stringify(value)) as Value
+}
+
+/** Whether a value is a member of an enumeration; nothing is coerced. */
+export function isOneOf<const Value>(values: readonly Value[], value: unknown): value is Value {
+  return (values as readonly unknown[]).includes(value)
+}
+
 /** Whether every key of a record is one of the allowed ones. */
 export function onlyKeys(value: JsonObject, allowed: readonly string[]): boolean {
   return Object.keys(value).every((key) => allowed.includes(key))
@@ -100,13 +113,18 @@ export function isBlank(value: string): boolean {
   return value.trim() === ''
 }
 
+/** Whether a value is a text within a limit, without NUL, and not blank where it must say something. */
+export function isText(value: unknown, limit: number, nonEmpty = false): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length <= limit &&
+    !(nonEmpty && isBlank(value)) &&
+    !value.includes('\0')
+  )
+}
+
 export function text(value: unknown, limit: number, nonEmpty = false): asserts value is string {
-  if (
-    typeof value !== 'string' ||
-    value.length > limit ||
-    (nonEmpty && isBlank(value)) ||
-    value.includes('\0')
-  ) {
+  if (!isText(value, limit, nonEmpty)) {
     throw new Error(`Content text must contain ${nonEmpty ? 1 : 0}–${limit} characters.`)
   }
 }

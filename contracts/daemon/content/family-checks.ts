@@ -1,0 +1,60 @@
+/**
+ * The checks that every command family repeats, in the family's own words. A family makes its set
+ * once, and the rest of its file then reads like a table of what its records hold.
+ */
+
+import { isText, type JsonObject, jsonObject, onlyKeys } from './identity.ts'
+
+/**
+ * Passes a plain object that has none but the allowed keys and every required one; all allowed keys
+ * are required when none are named.
+ */
+export type RecordCheck = (
+  value: unknown,
+  allowed: readonly string[],
+  required?: readonly string[],
+) => JsonObject
+
+export type TextCheck = (
+  value: unknown,
+  limit: number,
+  nonEmpty?: boolean,
+) => asserts value is string
+
+export type ListCheck = (value: unknown, limit: number) => asserts value is unknown[]
+
+export function recordCheck(sentence: string): RecordCheck {
+  return (value, allowed, required = allowed) => {
+    if (
+      !jsonObject(value) ||
+      !onlyKeys(value, allowed) ||
+      !required.every((key) => Object.hasOwn(value, key))
+    ) {
+      throw new Error(sentence)
+    }
+    return value
+  }
+}
+
+/** `subject` begins the sentence, as in "Task text". */
+export function textCheck(subject: string): TextCheck {
+  return (value, limit, nonEmpty = false) => {
+    if (!isText(value, limit, nonEmpty)) {
+      throw new Error(`${subject} must contain ${nonEmpty ? 1 : 0}–${limit} characters.`)
+    }
+  }
+}
+
+/** `subject` begins the sentence, as in "A task list". */
+export function listCheck(subject: string): ListCheck {
+  return (value, limit) => {
+    if (!Array.isArray(value) || value.length > limit) {
+      throw new Error(`${subject} supports at most ${limit} entries.`)
+    }
+  }
+}
+
+/** Whether no two entries of a list are the same. */
+export function distinct(values: readonly unknown[]): boolean {
+  return new Set(values).size === values.length
+}
