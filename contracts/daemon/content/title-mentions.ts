@@ -1,6 +1,6 @@
-/** A stretch of a title that names an item or a person; the title itself stays a plain text. */
+/** A stretch of a title that mentions Desk content or a person. */
 export interface TitleMention {
-  /** Where the label begins in the title, in UTF-16 units. */
+  /** The UTF-16 offset in the title where the label begins. */
   start: number
   label: string
   href: string
