@@ -1,0 +1,194 @@
+/**
+ * The objects that the shell's bridge scripts put into its pages. They are a page's only way to the
+ * shell; a page in an ordinary browser has none of them and uses the local web bridge instead.
+ */
+import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import type {
+  ExecutionAnnouncement,
+  ExecutionRequest,
+} from '@zarvo/contracts/daemon/execution-registry'
+import type {
+  PluginStorageEvent,
+  PluginStorageRequest,
+} from '@zarvo/contracts/daemon/plugin-storage'
+import type {
+  AppInfo,
+  AppUpdateState,
+  BrowserCommand,
+  BrowserPageEvent,
+  BrowserTabState,
+  LocalReview,
+  OpenLink,
+  RecordingAccess,
+  RecordingChannel,
+  TitleBarReport,
+  TranscriberEvent,
+  UpdateChannel,
+} from '@zarvo/contracts/daemon/shell'
+
+export type { ExecutionAnnouncement, ExecutionRequest, PluginStorageEvent, PluginStorageRequest }
+
+/** Ends a subscription. */
+export type Remove = () => void
+
+/** Changes in an open folder; without `files` anything under it may have changed. */
+export interface FileChanges {
+  project: string
+  files: string[] | null
+  tree?: boolean
+  /** Why the folder cannot be followed any more. */
+  error?: string
+}
+
+export type AgentActivityEvent =
+  | { type: 'reset'; project: string }
+  | ({ type: 'snapshot'; project: string; workId: string } & Record<string, unknown>)
+
+/** What opening a folder or the execution environment answers. */
+export interface WorkspaceOpened {
+  workspace: DaemonFolderSession
+}
+
+/** The runtime that a window attached before and wants again, and no other. */
+export interface RuntimeReattach {
+  instanceId: string
+  generation: string
+}
+
+export interface EnvironmentOpened extends WorkspaceOpened {
+  project: string
+  environment: true
+  instanceId: string
+}
+
+type Answer<Value = unknown> = Promise<ServiceResult<Value>>
+
+/**
+ * Folders, files, branches, agents' work and the services of the person's account. Every answer is
+ * the result envelope; the feature that asks knows what its value holds.
+ */
+export interface SourceBridge {
+  pluginProcess(request: unknown): Answer
+  restartWorkspace(instanceId: string): Answer<WorkspaceOpened | null>
+  workCheckout(request: unknown): Answer
+  gitBranches(): Answer
+  switchBranch(request: unknown): Answer<WorkspaceOpened>
+  sourceRecovery(id: string): Answer
+  retrySourceRecovery(id: string): Answer<WorkspaceOpened>
+  resolveSourceRecovery(request: unknown): Answer
+  workAgent(request: unknown): Answer
+  agentConnections(command: unknown): Answer
+  vault(command: unknown): Answer
+  backups(command: unknown): Answer
+  agentBrowsers(command: unknown): Answer
+  account(command: unknown): Answer
+  imports(command: unknown): Answer
+  calendarSync(command: unknown): Answer
+  serverFiles(request: unknown): Answer
+  listDirectory(directory: string): Answer
+  mutateProjectFile(request: unknown): Answer
+  readProjectFile(file: string): Answer
+  saveProjectFile(request: object): Answer
+  projectFileHistory(request: object): Answer
+  codeIntelligence(request: unknown): Answer
+  openProject(folder: string): Answer<WorkspaceOpened>
+  openExecutionEnvironment(reattach?: RuntimeReattach): Answer<EnvironmentOpened>
+  session(): Answer<WorkspaceOpened>
+  onFilesChanged(listener: (changes: FileChanges) => void): Remove
+  onAgentActivity(listener: (event: AgentActivityEvent) => void): Remove
+}
+
+/** One attachment of a view to a terminal; every command about it repeats both ids. */
+export interface TerminalTarget {
+  id: string
+  subscriptionId: string
+}
+
+/** An event of a terminal; the terminal protocol reads the fields of each type. */
+export type TerminalEvent = TerminalTarget & { type: string } & Record<string, unknown>
+
+export interface DesktopTerminals {
+  profiles(): Answer
+  list(): Answer
+  create(request: object): Answer
+  acquire(target: TerminalTarget): Answer
+  renew(target: TerminalTarget, leaseId: string): Answer
+  release(target: TerminalTarget, leaseId: string): Answer
+  write(target: TerminalTarget, leaseId: string, data: string): Answer
+  resize(target: TerminalTarget, leaseId: string, cols: number, rows: number): Answer
+  acknowledge(target: TerminalTarget, delivery: unknown): Answer
+  terminate(id: string): Answer
+  subscribe(target: TerminalTarget, listener: (event: TerminalEvent) => void): Remove
+}
+
+/** The interface page's `zarvo`. */
+export interface DesktopBridge extends SourceBridge {
+  content: { request(request: ContentRequest): Promise<unknown> }
+  execution: {
+    request(request: ExecutionRequest): Answer
+    subscribe(listener: (event: ExecutionAnnouncement) => void): Remove
+  }
+  clientPlugins: {
+    request(request: PluginStorageRequest): Answer
+    subscribe(listener: (event: PluginStorageEvent) => void): Remove
+  }
+  terminal: DesktopTerminals
+  reloadWindow(): void
+  /** The page can be seen: the shell shows the window, which it keeps hidden until then. */
+  windowReady(): void
+  setLocale(locale: string): void
+  setTitleBar(report: TitleBarReport): void
+  appInfo(): Promise<AppInfo>
+  updates: {
+    state(): Promise<AppUpdateState>
+    check(): Promise<AppUpdateState>
+    setChannel(channel: UpdateChannel): Promise<AppUpdateState>
+    review(): Answer<LocalReview>
+    install(instanceId: string | null): Answer<null>
+    onState(listener: (state: AppUpdateState) => void): Remove
+  }
+  transcription: {
+    prepare(download: boolean): Promise<void>
+    start(id: string): Promise<void>
+    audio(id: string, channel: RecordingChannel, samples: Float32Array): void
+    /** Settles once the transcriber has finished the recording's last words. */
+    stop(id: string): Promise<void>
+    onEvent(listener: (event: TranscriberEvent) => void): Remove
+    access(): Promise<RecordingAccess>
+    request(channel: RecordingChannel): Promise<RecordingAccess>
+    openSettings(channel: RecordingChannel): Promise<void>
+    relaunch(): Promise<void>
+  }
+  openLinks: {
+    /** The link that waits for this page, if any. From then on new links reach `onLink`. */
+    take(): Promise<OpenLink | undefined>
+    onLink(listener: (link: OpenLink) => void): Remove
+  }
+}
+
+/** The interface page's `zarvoBrowser`: web pages of plugins in native views over the page. */
+export interface BrowserBridge {
+  create(scope: string, pluginId: string): Promise<void>
+  request(scope: string, command: BrowserCommand): Promise<BrowserTabState | null>
+  dispose(scope: string): Promise<void>
+  snapshot(scope: string): Promise<string | null>
+  onChange(listener: (change: { scope: string; state: BrowserTabState }) => void): Remove
+  onPage(listener: (page: { scope: string; event: BrowserPageEvent }) => void): Remove
+}
+
+/** The interface page's `zarvoMiniRecorder`: the small recording window, seen from the main one. */
+export interface MiniRecorderBridge {
+  state(recording: boolean, level: number): void
+  /** The person clicked the small window and wants to see the meeting. */
+  onOpen(listener: () => void): Remove
+}
+
+declare global {
+  interface Window {
+    readonly zarvo?: DesktopBridge
+    readonly zarvoBrowser?: BrowserBridge
+    readonly zarvoMiniRecorder?: MiniRecorderBridge
+  }
+}
