@@ -5,8 +5,27 @@
  * since the same operations carry them.
  */
 
-import type { MarkdownTarget, MermaidNodePosition, MermaidNodeTarget } from '../mermaid.ts'
-import type { ContentReference } from './identity.ts'
+import {
+  CARD_LAYOUT_LIMITS,
+  MARKDOWN_FONT_SIZE,
+  type MarkdownTarget,
+  type MermaidNodePosition,
+  type MermaidNodeTarget,
+  parseMarkdownTarget,
+  parseMermaidPositions,
+  parseMermaidTarget,
+} from '../mermaid.ts'
+import {
+  contentId,
+  type ContentReference,
+  isBase64,
+  isOneOf,
+  isText,
+  MAX_CONTENT_FILE_BYTES,
+  record,
+  reference,
+  text,
+} from './identity.ts'
 import type { TitleMention } from './title-mentions.ts'
 
 export const CANVAS_PRESETS = ['blank', 'research', 'interface'] as const
@@ -105,4 +124,177 @@ export interface EventReference {
   storeId: string
   resourceId: string
   date?: string
+}
+
+const COORDINATE = 100_000
+const ROUTING_POINTS = 16
+
+/** How a card may show, beside what it shows and where. */
+export const presentationFields = [
+  'compact',
+  'compactPosition',
+  'transparent',
+  'fontSize',
+  'nodePositions',
+] as const satisfies readonly (keyof CardPresentation)[]
+
+function within(value: unknown, min: number, max: number): value is number {
+  return typeof value === 'number' && value >= min && value <= max
+}
+
+function isPoint({ x, y }: Record<string, unknown>): boolean {
+  return within(x, -COORDINATE, COORDINATE) && within(y, -COORDINATE, COORDINATE)
+}
+
+export function preset(value: unknown): asserts value is CanvasPreset {
+  if (!isOneOf(CANVAS_PRESETS, value)) throw new Error('Choose a supported canvas preset.')
+}
+
+export function canvasPoint(value: unknown): asserts value is CanvasPoint {
+  if (!isPoint(record(value, ['x', 'y']))) throw new Error('Invalid canvas point.')
+}
+
+export function layout(value: unknown): asserts value is CardLayout {
+  const box = record(value, ['x', 'y', 'width', 'height'])
+  const { minWidth, maxWidth, minHeight, maxHeight } = CARD_LAYOUT_LIMITS
+  if (
+    !isPoint(box) ||
+    !within(box.width, minWidth, maxWidth) ||
+    !within(box.height, minHeight, maxHeight)
+  ) {
+    throw new Error('Invalid canvas card layout.')
+  }
+}
+
+export function presentation(value: unknown): asserts value is CardPresentation {
+  const { compact, transparent, compactPosition, fontSize, nodePositions } = record(
+    value,
+    presentationFields,
+  )
+  for (const flag of [compact, transparent]) {
+    if (flag !== undefined && typeof flag !== 'boolean') {
+      throw new Error('Invalid canvas card presentation.')
+    }
+  }
+  if (compactPosition !== undefined) canvasPoint(compactPosition)
+  if (
+    fontSize !== undefined &&
+    !(
+      Number.isInteger(fontSize) && within(fontSize, MARKDOWN_FONT_SIZE.min, MARKDOWN_FONT_SIZE.max)
+    )
+  ) {
+    throw new Error('Invalid Markdown font size.')
+  }
+  if (nodePositions !== undefined) parseMermaidPositions(nodePositions)
+}
+
+export function canvasCard(value: unknown): asserts value is CanvasCard {
+  const {
+    id,
+    target,
+    layout: box,
+    ...shown
+  } = record(value, ['id', 'target', 'layout', ...presentationFields])
+  contentId(id)
+  reference(target)
+  layout(box)
+  presentation(shown)
+}
+
+function contentTarget(value: unknown): asserts value is CanvasContentTarget {
+  const { kind, target } = record(value, ['kind', 'target'])
+  if (kind === 'markdown') parseMarkdownTarget(target)
+  else if (kind === 'mermaid') parseMermaidTarget(target)
+  else throw new Error('Unsupported canvas content target.')
+}
+
+function port(value: unknown): asserts value is CanvasPort {
+  const { side, offset } = record(value, ['side', 'offset'])
+  if (!isOneOf(CARD_SIDES, side) || !within(offset, 0, 1)) {
+    throw new Error('Invalid canvas connection port.')
+  }
+}
+
+export function canvasConnection(value: unknown): asserts value is CanvasConnection {
+  const connection = record(value, [
+    'id',
+    'from',
+    'to',
+    'label',
+    'fromPort',
+    'toPort',
+    'fromTarget',
+    'toTarget',
+    'waypoints',
+  ])
+  contentId(connection.id)
+  contentId(connection.from)
+  contentId(connection.to)
+  text(connection.label, 240)
+  for (const target of [connection.fromTarget, connection.toTarget]) {
+    if (target !== undefined) contentTarget(target)
+  }
+  if (connection.waypoints !== undefined) {
+    if (!Array.isArray(connection.waypoints) || connection.waypoints.length > ROUTING_POINTS) {
+      throw new Error('A connection supports up to 16 routing points.')
+    }
+    for (const point of connection.waypoints) canvasPoint(point)
+  }
+  for (const end of [connection.fromPort, connection.toPort]) if (end !== undefined) port(end)
+}
+
+const BASE64_ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'
+
+/** Base64 in the one form that its bytes have: what the padding leaves over is zero. */
+function isCanonicalFile(base64: string): boolean {
+  const padding = base64.endsWith('==') ? 2 : base64.endsWith('=') ? 1 : 0
+  if ((base64.length / 4) * 3 - padding > MAX_CONTENT_FILE_BYTES) return false
+  const last = BASE64_ALPHABET.indexOf(base64.charAt(base64.length - padding - 1))
+  return padding === 0 || last % (padding === 2 ? 16 : 4) === 0
+}
+
+export function upload(value: unknown): asserts value is FileUpload {
+  const { mediaType, base64 } = record(value, ['mediaType', 'base64'])
+  if (!isText(mediaType, 120) || !/^[a-z0-9!#$&^_.+-]+\/[a-z0-9!#$&^_.+-]+$/.test(mediaType)) {
+    throw new Error('Choose a valid file media type.')
+  }
+  if (!isBase64(base64, MAX_CONTENT_FILE_BYTES)) {
+    throw new Error('File bytes must be base64 (16 MiB maximum).')
+  }
+  if (!isCanonicalFile(base64)) {
+    throw new Error('File bytes must use canonical base64 (16 MiB maximum).')
+  }
+}
+
+export function eventReference(value: unknown): asserts value is EventReference {
+  const { storeId, resourceId, date } = record(value, ['storeId', 'resourceId', 'date'])
+  contentId(storeId)
+  contentId(resourceId)
+  if (date !== undefined && !(typeof date === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(date))) {
+    throw new Error('An event note names its event’s day as YYYY-MM-DD.')
+  }
+}
+
+/** Whether a card's target is an image shown natively, which may be made small. */
+export function nativeNode(target: { kind: string } | undefined): boolean {
+  return target?.kind === 'image'
+}
+
+export interface CardLimits {
+  minWidth: number
+  maxWidth: number
+  minHeight: number
+  maxHeight: number
+}
+
+/** The sizes that a card may be given on the canvas, by what it shows. */
+export function cardLimits(target?: { kind: string }): CardLimits {
+  return nativeNode(target)
+    ? { ...CARD_LAYOUT_LIMITS, minWidth: 16, minHeight: 16 }
+    : CARD_LAYOUT_LIMITS
+}
+
+/** Whether a value can mark an element of an HTML source as an anchor. */
+export function sourceMarker(value: unknown): value is string {
+  return typeof value === 'string' && /^[A-Za-z0-9_-]{1,80}$/.test(value)
 }

@@ -133,22 +133,37 @@ export function title(value: unknown): asserts value is string {
   text(value, 240, true)
 }
 
+/** The first units of a text, at most so many, without half a character at the end. */
+export function cutText(value: string, limit: number): string {
+  const cut = value.slice(0, limit)
+  return cut.length < value.length ? cut.replace(/[\ud800-\udbff]$/, '') : cut
+}
+
+/** The moment that a date-time text names, in milliseconds; NaN for everything else. */
+export function instant(value: unknown): number {
+  return typeof value === 'string' ? Date.parse(value) : NaN
+}
+
 /**
- * Tests the alphabet and the length only. One character class and a look at the end keep this
- * linear and flat: a pattern in groups of four overflows the stack on the largest files.
+ * Whether a text can be the base64 of at most so many bytes, by its alphabet and length alone. One
+ * character class keeps this linear and flat: a pattern in groups of four overflows the stack on
+ * the largest files.
  */
+export function isBase64(value: unknown, limit: number): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length % 4 === 0 &&
+    value.length <= 4 * Math.ceil(limit / 3) &&
+    /^[A-Za-z0-9+/]*={0,2}$/.test(value)
+  )
+}
+
 export function base64Bytes(
   value: unknown,
   limit: number,
   phrase: string,
 ): asserts value is string {
-  if (
-    typeof value !== 'string' ||
-    value === '' ||
-    value.length % 4 !== 0 ||
-    value.length > 4 * Math.ceil(limit / 3) ||
-    !/^[A-Za-z0-9+/]+={0,2}$/.test(value)
-  ) {
+  if (value === '' || !isBase64(value, limit)) {
     throw new Error(`${phrase} must be base64 (${Math.floor(limit / 1024)} KiB maximum).`)
   }
 }
@@ -179,7 +194,7 @@ export function isRecordKind(value: unknown): value is RecordKind {
 
 /** When a deleted Desk may be erased for good: thirty days after it went to the trash. */
 export function contentPurgeAt(desk: { deletedAt?: string }): Date | undefined {
-  const deleted = desk.deletedAt === undefined ? NaN : Date.parse(desk.deletedAt)
+  const deleted = instant(desk.deletedAt)
   return Number.isFinite(deleted) ? new Date(deleted + 30 * DAY) : undefined
 }
 
