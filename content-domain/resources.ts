@@ -28,7 +28,7 @@ import {
   type JsonObject,
   type RecordKind,
 } from '@zarvo/contracts/daemon/content/identity'
-import type { RelationEnd, RelationEvidence } from '@zarvo/contracts/daemon/content/relations'
+import type { RelationEvidence, UserPredicate } from '@zarvo/contracts/daemon/content/relations'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields, Ruzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import type {
@@ -245,17 +245,10 @@ export interface CommentResource extends ResourceOf<'comment'> {
 }
 
 export interface RelationResource extends ResourceOf<'relation'> {
-  subject: RelationEnd
+  subject: ContentReference
   predicate: string
-  object: RelationEnd
+  object: ContentReference
   evidence?: RelationEvidence
-}
-
-/** A relation type that a person made, read from the subject to the object and back. */
-export interface UserPredicate {
-  code: string
-  label: string
-  inverseLabel: string
 }
 
 export interface RelationPredicatesResource extends ResourceOf<'relation-predicates'> {
