@@ -5,6 +5,8 @@
  * sentence.
  */
 
+import { isOneOf } from './content/identity.ts'
+
 export const EXECUTION_CAUSES = [
   'bridge-unavailable',
   'endpoint-stopped',
@@ -59,7 +61,7 @@ export class DaemonUpdateRequired extends Error {
 }
 
 export function isExecutionCause(value: unknown): value is ExecutionCause {
-  return EXECUTION_CAUSES.some((cause) => cause === value)
+  return isOneOf(EXECUTION_CAUSES, value)
 }
 
 /** The cause that a failure carries, or the fallback when it carries none that is known here. */

@@ -5,6 +5,7 @@
  */
 
 import type { AgentRunTrigger } from './content/desk-agent.ts'
+import type { DeskReference } from './content/identity.ts'
 import type { ExecutionCause } from './execution-cause.ts'
 
 /** The stages of an explicit connection to the endpoint. */
@@ -25,10 +26,7 @@ export interface EndpointIdentity {
 }
 
 /** The Desk that something started from. It grants nothing. */
-export interface AgentChatOrigin {
-  storeId: string
-  workId: string
-}
+export type AgentChatOrigin = DeskReference
 
 /** The chat of an agent Desk that a session belongs to: its Main chat, a thread, a run or neither. */
 export interface AgentChatRef extends AgentChatOrigin {

@@ -27,6 +27,7 @@ import {
   text,
 } from './identity.ts'
 import type { TitleMention } from './title-mentions.ts'
+import { within } from './value-checks.ts'
 
 export const CANVAS_PRESETS = ['blank', 'research', 'interface'] as const
 export type CanvasPreset = (typeof CANVAS_PRESETS)[number]
@@ -137,10 +138,6 @@ export const presentationFields = [
   'fontSize',
   'nodePositions',
 ] as const satisfies readonly (keyof CardPresentation)[]
-
-function within(value: unknown, min: number, max: number): value is number {
-  return typeof value === 'number' && value >= min && value <= max
-}
 
 function isPoint({ x, y }: Record<string, unknown>): boolean {
   return within(x, -COORDINATE, COORDINATE) && within(y, -COORDINATE, COORDINATE)

@@ -29,8 +29,13 @@ const CLOUD_ID_TAIL = '__[0-9abcdefghjkmnpqrstvwxyz]{26}'
 /** One half of a plugin id, as the text of a pattern. */
 export const PLUGIN_WORD = '[a-z][a-z0-9-]{0,63}'
 
+/** The links that mention an item and a person, as the texts of patterns. */
+export const ITEM_LINK = `zarvo:${CONTENT_ID}`
+export const PERSON_LINK = `zarvo:account${CLOUD_ID_TAIL}`
+
 const contentIdPattern = new RegExp(`^${CONTENT_ID}$`)
-const contentLinkPattern = new RegExp(`^zarvo:(${CONTENT_ID})$`)
+const itemLinkPattern = new RegExp(`^${ITEM_LINK}$`)
+const accountPattern = new RegExp(`^account${CLOUD_ID_TAIL}$`)
 const teamspacePattern = new RegExp(`^teamspace${CLOUD_ID_TAIL}$`)
 const recipientPattern = new RegExp(`^(workspace|teamspace|account):\\1${CLOUD_ID_TAIL}$`)
 const recordKindPattern = new RegExp(
@@ -102,6 +107,12 @@ export interface ContentReference {
   versionId?: string
 }
 
+/** A Desk, by the store that holds it. */
+export interface DeskReference {
+  storeId: string
+  workId: string
+}
+
 export function reference(value: unknown, versioned = false): asserts value is ContentReference {
   const keys = ['storeId', 'resourceId', ...(versioned ? ['versionId'] : [])]
   const entry = record(value, keys)
@@ -170,7 +181,13 @@ export function base64Bytes(
 
 /** The item that a content link points at; links to people and agents give nothing. */
 export function contentLinkTarget(value: unknown): string | undefined {
-  return typeof value === 'string' ? contentLinkPattern.exec(value)?.[1] : undefined
+  return typeof value === 'string' && itemLinkPattern.test(value)
+    ? value.slice('zarvo:'.length)
+    : undefined
+}
+
+export function isAccountId(value: unknown): value is string {
+  return typeof value === 'string' && accountPattern.test(value)
 }
 
 export function isTeamspaceId(value: unknown): value is string {
