@@ -1,0 +1,39 @@
+/** The active interface language, provided to the component tree and followed by every text. */
+import {
+  computed,
+  hasInjectionContext,
+  inject,
+  readonly,
+  ref,
+  type App,
+  type ComputedRef,
+  type InjectionKey,
+  type Plugin,
+  type Ref,
+} from 'vue'
+import type { MessageCatalog } from './catalog.ts'
+import { DEFAULT_LOCALE } from './locale.ts'
+
+export const LOCALE_KEY: InjectionKey<Readonly<Ref<string>>> = Symbol('zarvo-locale')
+
+const defaultLocale: Readonly<Ref<string>> = readonly(ref(DEFAULT_LOCALE))
+
+export function provideLocale(app: App, locale: Readonly<Ref<string>>): void {
+  app.provide(LOCALE_KEY, locale)
+}
+
+/** `provideLocale` for an application that installs its language as a plugin. */
+export function localePlugin(locale: Readonly<Ref<string>>): Plugin {
+  return { install: (app: App) => provideLocale(app, locale) }
+}
+
+/** The active language, or the default one where none was provided. */
+export function useLocale(): Readonly<Ref<string>> {
+  return hasInjectionContext() ? inject(LOCALE_KEY, defaultLocale) : defaultLocale
+}
+
+/** A catalog's texts in the active language. */
+export function useMessages<Messages>(catalog: MessageCatalog<Messages>): ComputedRef<Messages> {
+  const locale = useLocale()
+  return computed(() => catalog(locale.value))
+}

@@ -1,0 +1,11 @@
+export { LOCALE_KEY, localePlugin, provideLocale, useLocale, useMessages } from './active.ts'
+export { defineMessages, type MessageCatalog, type MessageTree } from './catalog.ts'
+export {
+  DEFAULT_LOCALE,
+  matchLocale,
+  resolveLocale,
+  SUPPORTED_LOCALES,
+  type Locale,
+  type LocaleInput,
+} from './locale.ts'
+export { kitMessages } from './kit/index.ts'
