@@ -29,9 +29,9 @@ const CLOUD_ID_TAIL = '__[0-9abcdefghjkmnpqrstvwxyz]{26}'
 /** One half of a plugin id, as the text of a pattern. */
 export const PLUGIN_WORD = '[a-z][a-z0-9-]{0,63}'
 
-/** The links that mention an item and a person, as the texts of patterns. */
-export const ITEM_LINK = `zarvo:${CONTENT_ID}`
-export const PERSON_LINK = `zarvo:account${CLOUD_ID_TAIL}`
+/** The links that mention an item and a person, as the texts of patterns that capture the id. */
+export const ITEM_LINK = `zarvo:(${CONTENT_ID})`
+export const PERSON_LINK = `zarvo:(account${CLOUD_ID_TAIL})`
 
 const contentIdPattern = new RegExp(`^${CONTENT_ID}$`)
 const itemLinkPattern = new RegExp(`^${ITEM_LINK}$`)
@@ -181,9 +181,7 @@ export function base64Bytes(
 
 /** The item that a content link points at; links to people and agents give nothing. */
 export function contentLinkTarget(value: unknown): string | undefined {
-  return typeof value === 'string' && itemLinkPattern.test(value)
-    ? value.slice('zarvo:'.length)
-    : undefined
+  return typeof value === 'string' ? itemLinkPattern.exec(value)?.[1] : undefined
 }
 
 export function isAccountId(value: unknown): value is string {
