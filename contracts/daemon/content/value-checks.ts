@@ -1,5 +1,7 @@
 /** Checks of single plain values that answer yes or no. Nothing is coerced. */
 
+import { type JsonObject, jsonObject } from './identity.ts'
+
 const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/
 
 export function within(value: unknown, min: number, max: number): value is number {
@@ -22,4 +24,9 @@ export function hasUnits(value: unknown, min: number, max: number): value is str
 /** Whether a value is a lowercase UUID of any version; a content id is stricter. */
 export function isUuid(value: unknown): value is string {
   return typeof value === 'string' && uuid.test(value)
+}
+
+/** The fields of a plain object; what is none has no fields, so that its first check fails. */
+export function fieldsOf(value: unknown): JsonObject {
+  return jsonObject(value) ? value : {}
 }
