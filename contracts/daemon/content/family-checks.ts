@@ -3,7 +3,7 @@
  * once, and the rest of its file then reads like a table of what its records hold.
  */
 
-import { isText, type JsonObject, jsonObject, onlyKeys } from './identity.ts'
+import { isOneOf, isText, type JsonObject, jsonObject, onlyKeys } from './identity.ts'
 
 /**
  * Passes a plain object that has none but the allowed keys and every required one; all allowed keys
@@ -57,4 +57,11 @@ export function listCheck(subject: string): ListCheck {
 /** Whether no two entries of a list are the same. */
 export function distinct(values: readonly unknown[]): boolean {
   return new Set(values).size === values.length
+}
+
+/** Makes the test that tells a family's commands from all others by their type. */
+export function commandTest<const Type extends string>(
+  types: readonly Type[],
+): (value: unknown) => value is { type: Type } {
+  return (value): value is { type: Type } => jsonObject(value) && isOneOf(types, value.type)
 }

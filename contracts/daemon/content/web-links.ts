@@ -4,7 +4,23 @@
  * out, never a page's contents or anybody's sign-in.
  */
 
-import type { TitleMention } from './title-mentions.ts'
+import { commandTest, recordCheck } from './family-checks.ts'
+import { contentId, cutText, instant, isText } from './identity.ts'
+import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+
+/** Lengths in UTF-16 units, and the decoded sizes that a preview's pictures may have. */
+export const WEB_LINK_LIMITS = {
+  address: 2048,
+  title: 300,
+  description: 1000,
+  provider: 80,
+  iconBytes: 16_384,
+  thumbnailBytes: 49_152,
+} as const
+
+/** The one form of picture that a preview carries: an image tag draws it without running it. */
+export const PREVIEW_IMAGE =
+  /^data:image\/(?:png|x-icon|vnd\.microsoft\.icon|svg\+xml|jpeg|gif|webp);base64,[A-Za-z0-9+/]+={0,2}$/
 
 /** What the cloud read for an address. It counts only while the link still has that address. */
 export interface WebLinkPreview {
@@ -38,3 +54,181 @@ export type WebLinkCommand =
     }
   | { type: 'set-web-link'; id: string; url: string }
   | { type: 'set-web-link-preview'; id: string; preview: WebLinkPreview }
+
+const record = recordCheck('Unsupported or missing web link fields.')
+
+const NOT_AN_ADDRESS = 'A web link needs an http or https address.'
+const ADDRESS_LENGTH = 'A web link address has 1–2048 characters.'
+
+function parsedAddress(value: string): URL | undefined {
+  return URL.canParse(value) ? new URL(value) : undefined
+}
+
+/** The one written form of an address, which every side stores and compares. */
+export function webLinkAddress(value: unknown): string {
+  if (typeof value !== 'string') throw new Error(NOT_AN_ADDRESS)
+  const typed = value.trim()
+  if (!isText(typed, WEB_LINK_LIMITS.address, true)) throw new Error(ADDRESS_LENGTH)
+  const url = parsedAddress(/^[a-z][a-z0-9+.-]*:/i.test(typed) ? typed : `https://${typed}`)
+  if (!url || !/^https?:$/.test(url.protocol) || url.hostname === '') {
+    throw new Error(NOT_AN_ADDRESS)
+  }
+  if (url.username !== '' || url.password !== '') {
+    throw new Error('A web link address cannot carry a user name or password.')
+  }
+  // Percent-encoding may have made the address longer.
+  if (url.href.length > WEB_LINK_LIMITS.address) throw new Error(ADDRESS_LENGTH)
+  return url.href
+}
+
+/** Whether pasted text is one web address and nothing else. */
+export function isWebAddress(text: string): boolean {
+  if (!/^https?:\/\/\S+$/i.test(text.trim())) return false
+  try {
+    webLinkAddress(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The host of an address as people read it; text that is no address stays as it is. */
+export function webLinkHost(address: string): string {
+  return parsedAddress(address)?.hostname.replace(/^www\./, '') ?? address
+}
+
+function readablePath(url: URL): string {
+  const path = url.pathname.replace(/\/$/, '')
+  try {
+    return decodeURIComponent(path).replaceAll('\0', '')
+  } catch {
+    return path
+  }
+}
+
+/** What a link is called until a preview names it, or when its page has no title. */
+export function webLinkTitle(address: string): string {
+  const url = parsedAddress(address)
+  if (!url) return cutText(address, 240)
+  const title = webLinkHost(address) + readablePath(url)
+  return title.length > 80 ? `${cutText(title, 79)}…` : title
+}
+
+/** A link's preview, unless it was read for an address that the link no longer has. */
+export function currentWebLinkPreview(link: {
+  url: string
+  preview?: WebLinkPreview
+}): WebLinkPreview | undefined {
+  return link.preview?.url === link.url ? link.preview : undefined
+}
+
+/** The title that a preview gives a link whose name the person did not choose. */
+export function previewTitle(
+  link: { url: string; named?: boolean },
+  preview: WebLinkPreview,
+): string | undefined {
+  if (link.named || preview.url !== link.url) return undefined
+  const title = (preview.title ?? '').replace(/\s+/g, ' ').trim()
+  return cutText(title, 240) || undefined
+}
+
+/** How long a data URL of so many bytes can be, its head included. */
+function imageLength(bytes: number): number {
+  return Math.ceil((bytes * 4) / 3) + 64
+}
+
+function isPreviewImage(value: unknown, bytes: number): boolean {
+  return isText(value, imageLength(bytes)) && PREVIEW_IMAGE.test(value)
+}
+
+export function validateWebLinkPreview(value: unknown): WebLinkPreview {
+  checkPreview(value)
+  return value
+}
+
+function checkPreview(value: unknown): asserts value is WebLinkPreview {
+  const preview = record(
+    value,
+    ['url', 'title', 'description', 'provider', 'icon', 'thumbnail', 'readAt'],
+    ['url', 'readAt'],
+  )
+  const refuseUnless = (key: string, isSound: (field: unknown) => boolean, sentence: string) => {
+    if (preview[key] !== undefined && !isSound(preview[key])) throw new Error(sentence)
+  }
+  if (webLinkAddress(preview.url) !== preview.url) {
+    throw new Error('A preview names the address it was read for.')
+  }
+  refuseUnless(
+    'title',
+    (title) => isText(title, WEB_LINK_LIMITS.title),
+    "A web link's preview title has at most 300 characters.",
+  )
+  refuseUnless(
+    'description',
+    (description) => isText(description, WEB_LINK_LIMITS.description),
+    "A web link's description has at most 1000 characters.",
+  )
+  refuseUnless(
+    'provider',
+    (provider) => isText(provider, WEB_LINK_LIMITS.provider),
+    "A web link's provider has at most 80 characters.",
+  )
+  refuseUnless(
+    'icon',
+    (icon) => isPreviewImage(icon, WEB_LINK_LIMITS.iconBytes),
+    "A web link's icon is an image data URL of at most 16 KiB.",
+  )
+  refuseUnless(
+    'thumbnail',
+    (thumbnail) => isPreviewImage(thumbnail, WEB_LINK_LIMITS.thumbnailBytes),
+    "A web link's thumbnail is an image data URL of at most 48 KiB.",
+  )
+  if (!Number.isFinite(instant(preview.readAt))) {
+    throw new Error('A preview says when it was read.')
+  }
+}
+
+export const isWebLinkCommand = commandTest(WEB_LINK_COMMAND_TYPES)
+
+function writtenAddress(value: unknown): void {
+  if (webLinkAddress(value) !== value) {
+    throw new Error('Send the address as webLinkAddress writes it.')
+  }
+}
+
+const NEW_LINK = ['type', 'id', 'parentId', 'title', 'titleMentions', 'url', 'named', 'preview']
+
+function checkCommand(value: unknown): asserts value is WebLinkCommand {
+  const command = record(value, NEW_LINK, ['type', 'id'])
+  contentId(command.id)
+  switch (command.type) {
+    case 'create-web-link':
+      record(command, NEW_LINK, ['parentId', 'title', 'url'])
+      contentId(command.parentId)
+      if (!isText(command.title, 240, true)) {
+        throw new Error('A web link name needs 1–240 characters.')
+      }
+      if (command.titleMentions !== undefined) {
+        parseTitleMentions(command.titleMentions, command.title)
+      }
+      writtenAddress(command.url)
+      if (command.named !== undefined && command.named !== true) {
+        throw new Error('A named web link says named: true.')
+      }
+      if (command.preview !== undefined) checkPreview(command.preview)
+      break
+    case 'set-web-link':
+      writtenAddress(record(command, ['type', 'id', 'url']).url)
+      break
+    case 'set-web-link-preview':
+      checkPreview(record(command, ['type', 'id', 'preview']).preview)
+      break
+    default:
+      throw new Error('Unsupported web link command.')
+  }
+}
+
+export function parseWebLinkCommand(value: unknown): WebLinkCommand {
+  checkCommand(value)
+  return value
+}

@@ -3,8 +3,9 @@
  * source, is fixed when it is made; what it shows of that is saved for everyone who opens it.
  */
 
-import type { RecordKind } from './identity.ts'
-import type { TitleMention } from './title-mentions.ts'
+import { commandTest, recordCheck } from './family-checks.ts'
+import { contentId, isOneOf, isRecordKind, isText, type RecordKind } from './identity.ts'
+import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
 
 export const WORK_VIEW_LAYOUTS = ['list', 'board'] as const
 export const WORK_VIEW_TASK_STATUSES = ['open', 'all', 'done'] as const
@@ -59,3 +60,78 @@ export type WorkViewCommand =
       view: WorkViewSettings
     }
   | { type: 'set-work-view'; id: string; view: WorkViewSettings }
+
+const record = recordCheck('Unsupported or missing view fields.')
+
+export function validateWorkViewSource(value: unknown): WorkViewSource {
+  if (value !== 'tasks' && value !== 'records' && !isRecordKind(value)) {
+    throw new Error('A view lists tasks, records or a plugin’s records.')
+  }
+  return value
+}
+
+/** What a new view starts with: open tasks by deadline, or the newest records first. */
+export function defaultWorkView(source: 'tasks'): WorkTaskView
+export function defaultWorkView(source: Exclude<WorkViewSource, 'tasks'>): WorkRecordView
+export function defaultWorkView(source: WorkViewSource): WorkViewSettings
+export function defaultWorkView(source: WorkViewSource): WorkViewSettings {
+  return source === 'tasks'
+    ? { layout: 'list', tasks: { status: 'open', assignee: 'any' }, sort: 'deadline' }
+    : { layout: 'list', sort: 'created' }
+}
+
+/** A checked copy of what a view of this source shows. */
+export function validateWorkView(source: WorkViewSource, value: unknown): WorkViewSettings {
+  const { layout, tasks, sort } = record(value, ['layout', 'tasks', 'sort'], ['layout', 'sort'])
+  if (source === 'tasks' && tasks === undefined) {
+    throw new Error('A view of tasks says which tasks it lists.')
+  }
+  if (!isOneOf(WORK_VIEW_LAYOUTS, layout)) throw new Error('Choose a supported view layout.')
+  if (source !== 'tasks') {
+    if (layout !== 'list') throw new Error('Only a view of tasks shows as a board.')
+    if (tasks !== undefined) throw new Error('Only a view of tasks chooses tasks.')
+    if (!isOneOf(WORK_VIEW_RECORD_SORTS, sort)) {
+      throw new Error('Choose how the view sorts: created, updated or title.')
+    }
+    return { layout, sort }
+  }
+  const { status, assignee } = record(tasks, ['status', 'assignee'])
+  if (!isOneOf(WORK_VIEW_TASK_SORTS, sort)) throw new Error('Choose how the view sorts its tasks.')
+  if (!isOneOf(WORK_VIEW_TASK_STATUSES, status)) throw new Error('Choose open, done or all tasks.')
+  if (!isOneOf(WORK_VIEW_TASK_ASSIGNEES, assignee)) {
+    throw new Error('Choose anyone’s, your own or unassigned tasks.')
+  }
+  return { layout, tasks: { status, assignee }, sort }
+}
+
+export const isWorkViewCommand = commandTest(WORK_VIEW_COMMAND_TYPES)
+
+const NEW_VIEW = ['type', 'id', 'parentId', 'title', 'titleMentions', 'source', 'view']
+
+function checkCommand(value: unknown): asserts value is WorkViewCommand {
+  const command = record(value, NEW_VIEW, ['type', 'id', 'view'])
+  contentId(command.id)
+  if (command.type === 'create-work-view') {
+    record(command, NEW_VIEW, ['parentId', 'title', 'source'])
+    contentId(command.parentId)
+    if (!isText(command.title, 240, true)) {
+      throw new Error('A view name needs 1–240 characters.')
+    }
+    if (command.titleMentions !== undefined) {
+      parseTitleMentions(command.titleMentions, command.title)
+    }
+    validateWorkView(validateWorkViewSource(command.source), command.view)
+  } else if (command.type === 'set-work-view') {
+    const { view } = record(command, ['type', 'id', 'view'])
+    // A view's source never changes, so the settings themselves tell what they are for.
+    const { tasks } = record(view, ['layout', 'tasks', 'sort'], [])
+    validateWorkView(tasks === undefined ? 'records' : 'tasks', view)
+  } else {
+    throw new Error('Unsupported view command.')
+  }
+}
+
+export function parseWorkViewCommand(value: unknown): WorkViewCommand {
+  checkCommand(value)
+  return value
+}
