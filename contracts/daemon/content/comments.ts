@@ -1,23 +1,54 @@
-import type { TextQuote } from '../mermaid.ts'
-import type { RichDocument } from './rich-document.ts'
+/**
+ * Comments: threads on an item or a place in it, their replies and reactions, and the requests that
+ * a comment makes of an agent. What a command names, and who may do it, is for the store to judge.
+ */
 
-/** What an item's comments may be about: the item, a stretch of text, a card or a file version. */
+import { parseTextQuote, type TextQuote } from '../mermaid.ts'
+import { commandTest } from './family-checks.ts'
+import {
+  contentId,
+  isOneOf,
+  jsonBytes,
+  jsonObject,
+  keyCheck,
+  onlyKeys,
+  plainCopy,
+} from './identity.ts'
+import { type RichDocument, validateContentDocument } from './rich-document.ts'
+import { fieldsOf, hasUnits } from './value-checks.ts'
+
+/** The kinds of item that take comments; a Desk takes them through its Overview. */
+export const COMMENTABLE_KINDS = ['page', 'work', 'canvas', 'file', 'web-link'] as const
+
+export function isCommentable(kind: unknown): kind is (typeof COMMENTABLE_KINDS)[number] {
+  return isOneOf(COMMENTABLE_KINDS, kind)
+}
+
+export const COMMENT_LIMITS = { bodyBytes: 64 * 1024 } as const
+
+export const COMMENT_REACTIONS = ['thumbs-up', 'heart', 'party', 'smile', 'eyes', 'check'] as const
+export type CommentReaction = (typeof COMMENT_REACTIONS)[number]
+
+/** The place in an item that a thread sits on. */
 export type CommentAnchor =
   | { kind: 'resource' }
   | { kind: 'text'; quote: TextQuote }
   | { kind: 'card'; cardId: string }
   | { kind: 'file'; versionId: string }
 
-export const COMMENT_REACTIONS = ['thumbs-up', 'heart', 'party', 'smile', 'eyes', 'check'] as const
-export type CommentReaction = (typeof COMMENT_REACTIONS)[number]
-
+/** The agents that a comment can ask by mentioning them. */
 export const COMMENT_AGENTS = ['zarvo'] as const
 export type CommentAgent = (typeof COMMENT_AGENTS)[number]
 
-/** In the order in which a request goes through them. */
+export function isCommentAgent(value: unknown): value is CommentAgent {
+  return isOneOf(COMMENT_AGENTS, value)
+}
+
+/** In the order in which a request goes through them; it ends answered or failed. */
 export const COMMENT_AGENT_STATES = ['waiting', 'running', 'answered', 'failed'] as const
 export type CommentAgentState = (typeof COMMENT_AGENT_STATES)[number]
 
+/** Why an agent did not answer; `failed` stands for every other reason. */
 export const COMMENT_AGENT_FAILURES = [
   'unavailable',
   'no-reply',
@@ -38,6 +69,7 @@ export interface CommentAgentRequest {
   session?: string
 }
 
+/** The id names the thread or comment that the command acts on or makes. */
 export type CommentCommand =
   | {
       type: 'create-comment-thread'
@@ -58,3 +90,126 @@ export type CommentCommand =
       failure?: CommentAgentFailure
       session?: string
     }
+
+export const COMMENT_COMMANDS = [
+  'create-comment-thread',
+  'reply-comment',
+  'edit-comment',
+  'delete-comment',
+  'resolve-comment-thread',
+  'react-comment',
+  'update-comment-agent',
+] as const satisfies readonly CommentCommand['type'][]
+
+export const isCommentCommand = commandTest(COMMENT_COMMANDS)
+
+const record = keyCheck('Unsupported comment fields.')
+
+export function parseCommentBody(value: unknown): RichDocument {
+  validateContentDocument(value)
+  if (jsonBytes(value) > COMMENT_LIMITS.bodyBytes) {
+    throw new Error('A comment holds at most 64 KiB.')
+  }
+  return value
+}
+
+export function parseCommentAnchor(value: unknown): CommentAnchor {
+  const { kind } = fieldsOf(value)
+  switch (kind) {
+    case 'resource':
+      record(value, ['kind'])
+      return { kind }
+    case 'text':
+      return { kind, quote: parseTextQuote(record(value, ['kind', 'quote']).quote) }
+    case 'card': {
+      const { cardId } = record(value, ['kind', 'cardId'])
+      if (!hasUnits(cardId, 1, 128)) throw new Error('A card must hold 1–128 characters.')
+      return { kind, cardId }
+    }
+    case 'file':
+      return { kind, versionId: contentId(record(value, ['kind', 'versionId']).versionId) }
+    default:
+      throw new Error(
+        'Choose where the comment goes: the whole item, text, a card or a file version.',
+      )
+  }
+}
+
+function isRunnerId(value: unknown): value is string {
+  return typeof value === 'string' && /^[A-Za-z0-9_.:-]{1,128}$/.test(value)
+}
+
+export function isCommentAgentRequest(value: unknown): value is CommentAgentRequest {
+  if (
+    !jsonObject(value) ||
+    !onlyKeys(value, ['agent', 'deviceId', 'state', 'failure', 'session'])
+  ) {
+    return false
+  }
+  return isCommentAgent(value.agent) && isRunnerId(value.deviceId) && isAgentProgress(value)
+}
+
+/** What the desktop that runs an agent reports of its request. */
+function isAgentProgress({ state, failure, session }: Record<string, unknown>): boolean {
+  return (
+    isOneOf(COMMENT_AGENT_STATES, state) &&
+    (failure === undefined || (state === 'failed' && isOneOf(COMMENT_AGENT_FAILURES, failure))) &&
+    (session === undefined || isRunnerId(session))
+  )
+}
+
+function checkCommand(value: unknown): asserts value is CommentCommand {
+  /** The command with these keys beside its type and id. */
+  const command = (...keys: string[]) => {
+    const fields = record(value, ['type', 'id', ...keys])
+    contentId(fields.id)
+    return fields
+  }
+  switch (fieldsOf(value).type) {
+    case 'create-comment-thread': {
+      const { parentId, anchor, comment } = command('parentId', 'anchor', 'comment')
+      contentId(parentId)
+      parseCommentAnchor(anchor)
+      const { id, body } = record(comment, ['id', 'body'])
+      contentId(id)
+      parseCommentBody(body)
+      return
+    }
+    case 'reply-comment': {
+      const { threadId, body } = command('threadId', 'body')
+      contentId(threadId)
+      parseCommentBody(body)
+      return
+    }
+    case 'edit-comment':
+      parseCommentBody(command('body').body)
+      return
+    case 'delete-comment':
+      command()
+      return
+    case 'resolve-comment-thread':
+      if (typeof command('resolved').resolved !== 'boolean') {
+        throw new Error('Say whether the thread is resolved.')
+      }
+      return
+    case 'react-comment': {
+      const { reaction, on } = command('reaction', 'on')
+      if (!isOneOf(COMMENT_REACTIONS, reaction) || typeof on !== 'boolean') {
+        throw new Error('Choose a reaction, and whether to add it.')
+      }
+      return
+    }
+    case 'update-comment-agent':
+      if (!isAgentProgress(command('state', 'failure', 'session'))) {
+        throw new Error('Choose where the agent request is.')
+      }
+      return
+    default:
+      throw new Error('Unknown comment command.')
+  }
+}
+
+export function parseCommentCommand(value: unknown): CommentCommand {
+  checkCommand(value)
+  return plainCopy(value)
+}

@@ -93,13 +93,19 @@ export function contentId(value: unknown): string {
   return value
 }
 
-/** The content family's key check: a plain object that holds no key outside the list. */
-export function record(value: unknown, allowed: readonly string[]): JsonObject {
-  if (!jsonObject(value) || !onlyKeys(value, allowed)) {
-    throw new Error('Unsupported content fields.')
+/**
+ * A family's check of a record's keys, in its own words: what is missing is left to the checks that
+ * expect it.
+ */
+export function keyCheck(sentence: string) {
+  return (value: unknown, allowed: readonly string[]): JsonObject => {
+    if (!jsonObject(value) || !onlyKeys(value, allowed)) throw new Error(sentence)
+    return value
   }
-  return value
 }
+
+/** The content family's key check: a plain object that holds no key outside the list. */
+export const record = keyCheck('Unsupported content fields.')
 
 export interface ContentReference {
   storeId: string

@@ -1,7 +1,43 @@
-import type { TextQuote } from '../mermaid.ts'
-import type { ContentReference } from './identity.ts'
+/**
+ * Relations: typed, directed links between two items, perhaps with evidence, an exact quote that
+ * shows why the link holds. Whether the items exist, a predicate is registered and a quote matches
+ * is for the store to judge.
+ */
 
-/** An exact quote from an item at one of its revisions, which shows why a relation holds. */
+import { markdownQuote, occurrences, parseTextQuote, type TextQuote } from '../mermaid.ts'
+import { commandTest } from './family-checks.ts'
+import {
+  type ContentReference,
+  contentId,
+  isBlank,
+  isRecordKind,
+  jsonObject,
+  keyCheck,
+  plainCopy,
+  PLUGIN_WORD,
+} from './identity.ts'
+import {
+  contentDocumentAnchors,
+  type DocumentAnchors,
+  isRichTextValue,
+  type RichDocument,
+} from './rich-document.ts'
+import { titleLinks, type TitleMention } from './title-mentions.ts'
+import { fieldsOf, isWhole } from './value-checks.ts'
+
+export const RELATION_LIMITS = {
+  /** Characters of a predicate's label and of its inverse label. */
+  label: 80,
+  userPredicates: 128,
+  pluginPredicates: 16,
+  /** Relations in a page: when a query names no number, and at most. */
+  page: 100,
+  maxPage: 200,
+  /** Relations examined for one answer. */
+  scan: 2000,
+} as const
+
+/** An exact quote from an item at one of its revisions. */
 export interface RelationEvidence {
   source: ContentReference
   revision: number
@@ -29,3 +65,207 @@ export type RelationCommand =
   | ({ type: 'create-predicate'; id: string } & UserPredicate)
   | ({ type: 'edit-predicate'; id: string } & UserPredicate)
   | { type: 'delete-predicate'; id: string; code: string }
+
+export const RELATION_COMMANDS = [
+  'add-relation',
+  'remove-relation',
+  'create-predicate',
+  'edit-predicate',
+  'delete-predicate',
+] as const satisfies readonly RelationCommand['type'][]
+
+export const isRelationCommand = commandTest(RELATION_COMMANDS)
+
+const CODE_WORD = '[a-z][a-z0-9_]{0,31}'
+const predicatePattern = new RegExp(
+  `^(?:(?:user:|${PLUGIN_WORD}\\.${PLUGIN_WORD}/)?${CODE_WORD}|field:[A-Za-z0-9-]{1,64})$`,
+)
+
+export function isPredicateCode(value: unknown): value is string {
+  return typeof value === 'string' && predicatePattern.test(value)
+}
+
+/** Whether a predicate is one that a person made. */
+export function isUserPredicate(code: string): boolean {
+  return code.startsWith('user:')
+}
+
+/** The predicate of the links that a base's relation field holds. */
+export function fieldPredicate(fieldId: string): string {
+  return `field:${fieldId}`
+}
+
+/** A code for a new predicate; where it is taken already, the caller adds to it. */
+export function userPredicateCode(label: string): string {
+  const word = label
+    .normalize('NFKD')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^[^a-z]+|_+$/g, '')
+    .slice(0, 28)
+  return `user:${word || 'relation'}`
+}
+
+/** The trimmed label; `name` begins the sentence that refuses it. */
+export function predicateLabel(value: unknown, name = 'Label'): string {
+  if (
+    typeof value !== 'string' ||
+    value.length > RELATION_LIMITS.label ||
+    isBlank(value) ||
+    /[\0-\x1f]/.test(value)
+  ) {
+    throw new Error(`${name} must contain 1–${RELATION_LIMITS.label} characters.`)
+  }
+  return value.trim()
+}
+
+const record = keyCheck('Unsupported relation fields.')
+
+/** An item as relations name it: never one version of a file. */
+export function relationReference(value: unknown): ContentReference {
+  const { storeId, resourceId } = record(value, ['storeId', 'resourceId'])
+  return { storeId: contentId(storeId), resourceId: contentId(resourceId) }
+}
+
+export function parseRelationEvidence(value: unknown): RelationEvidence {
+  const { source, revision, quote } = record(value, ['source', 'revision', 'quote'])
+  const reference = relationReference(source)
+  if (!isWhole(revision, 1)) throw new Error('Evidence needs the source revision it quotes.')
+  return { source: reference, revision, quote: parseTextQuote(quote) }
+}
+
+function userCode(value: unknown): void {
+  if (!isPredicateCode(value) || !isUserPredicate(value)) {
+    throw new Error('User predicates use a user: code.')
+  }
+}
+
+function checkCommand(value: unknown): asserts value is RelationCommand {
+  /** The command with these keys beside its type and id. */
+  const command = (...keys: string[]) => {
+    const fields = record(value, ['type', 'id', ...keys])
+    contentId(fields.id)
+    return fields
+  }
+  switch (fieldsOf(value).type) {
+    case 'add-relation': {
+      const relation = command('subject', 'predicate', 'object', 'evidence')
+      relationReference(relation.subject)
+      relationReference(relation.object)
+      if (!isPredicateCode(relation.predicate)) throw new Error('Choose a registered predicate.')
+      if (relation.evidence !== undefined) parseRelationEvidence(relation.evidence)
+      return
+    }
+    case 'remove-relation':
+      command()
+      return
+    case 'create-predicate':
+    case 'edit-predicate': {
+      const { code, label, inverseLabel } = command('code', 'label', 'inverseLabel')
+      userCode(code)
+      predicateLabel(label)
+      predicateLabel(inverseLabel, 'Inverse label')
+      return
+    }
+    case 'delete-predicate':
+      userCode(command('code').code)
+      return
+    default:
+      throw new Error('Unknown relation command.')
+  }
+}
+
+export function parseRelationCommand(value: unknown): RelationCommand {
+  checkCommand(value)
+  return plainCopy(value)
+}
+
+/** What the text of an item is read from; each kind has some of it. */
+export interface QuotableItem {
+  kind: string
+  title: string
+  titleMentions?: TitleMention[]
+  document?: RichDocument
+  overview?: RichDocument
+  description?: RichDocument
+  fields?: object
+}
+
+/** The texts of an item that can be quoted, in order; nothing for a kind that has none. */
+function anchoredParts(item: QuotableItem): DocumentAnchors[] | undefined {
+  const title = { text: item.title, links: titleLinks(item.title, item.titleMentions) }
+  const linkingTitle = title.links.length > 0 ? [title] : []
+  if (isRecordKind(item.kind)) return fieldParts(item.fields, true)
+  switch (item.kind) {
+    case 'page':
+      return [
+        ...linkingTitle,
+        contentDocumentAnchors(item.document),
+        ...fieldParts(item.fields, false),
+      ]
+    case 'folder':
+      return [...linkingTitle, contentDocumentAnchors(item.document)]
+    case 'work':
+      return [...linkingTitle, contentDocumentAnchors(item.overview)]
+    case 'task':
+    case 'calendar-event':
+      return [title, contentDocumentAnchors(item.description)]
+    default:
+      return undefined
+  }
+}
+
+/** The rich texts among field values, by field id; a plugin's records have plain texts too. */
+function fieldParts(fields: object | undefined, plain: boolean): DocumentAnchors[] {
+  const values = Object.entries<unknown>(jsonObject(fields) ? fields : {})
+  return values
+    .toSorted(([a], [b]) => (a < b ? -1 : 1))
+    .flatMap(([, value]) => {
+      if (isRichTextValue(value)) return [contentDocumentAnchors(value)]
+      return plain && typeof value === 'string' ? [{ text: value, links: [] }] : []
+    })
+}
+
+/** An item's whole text as evidence quotes it, with the items it links to. */
+export function relationAnchors(item: QuotableItem): DocumentAnchors | undefined {
+  const parts = anchoredParts(item)
+  if (!parts) return undefined
+  const whole: DocumentAnchors = { text: '', links: [] }
+  for (const { text, links } of parts) {
+    if (text === '') continue
+    if (whole.text !== '') whole.text += '\n'
+    const shift = whole.text.length
+    whole.text += text
+    for (const { targetId, start, end } of links) {
+      whole.links.push({ targetId, start: start + shift, end: end + shift })
+    }
+  }
+  return whole
+}
+
+/** Evidence that quotes a text which the item, as it stands, holds exactly once. */
+export function relationEvidence(
+  item: QuotableItem & { homeStoreId: string; id: string; revision: number },
+  exact: string,
+): RelationEvidence {
+  const anchors = relationAnchors(item)
+  if (!anchors) {
+    throw new Error('Evidence quotes a page, a folder, an Overview, a task or a record.')
+  }
+  const [start, another] = occurrences(anchors.text, exact, 2)
+  if (another !== undefined) {
+    throw new Error(
+      `The quote appears more than once in "${item.title}"; quote more of the surrounding text.`,
+    )
+  }
+  if (start === undefined) {
+    throw new Error(
+      `The quote does not appear in revision ${item.revision} of "${item.title}". Quote its text exactly.`,
+    )
+  }
+  return {
+    source: { storeId: item.homeStoreId, resourceId: item.id },
+    revision: item.revision,
+    quote: markdownQuote(anchors.text, start, start + exact.length),
+  }
+}

@@ -154,6 +154,11 @@ function checkNode(node: unknown, depth: number, size: { nodes: number; characte
   }
 }
 
+/** Whether a field's value is a rich text; whether it is a sound one is not asked. */
+export function isRichTextValue(value: unknown): value is RichDocument {
+  return jsonObject(value) && value.version === 1 && typeof value.editorState === 'string'
+}
+
 /** The root node of any document, checked or not; nothing when it cannot be read. */
 function rootOf(document: RichDocument | undefined): unknown {
   try {
