@@ -79,9 +79,16 @@ export function onlyKeys(value: JsonObject, allowed: readonly string[]): boolean
   return Object.keys(value).every((key) => allowed.includes(key))
 }
 
-/** The size of a value as it travels: the UTF-8 bytes of its compact JSON text. */
+/**
+ * The size of a value as it travels: the UTF-8 bytes of its compact JSON text. What cannot be
+ * written, being nested too deeply, is larger than any limit.
+ */
 export function jsonBytes(value: unknown): number {
-  return new TextEncoder().encode(JSON.stringify(value)).byteLength
+  try {
+    return new TextEncoder().encode(JSON.stringify(value)).byteLength
+  } catch {
+    return Infinity
+  }
 }
 
 export function isContentId(value: unknown): value is string {

@@ -5,14 +5,28 @@
 
 import type { BaseCommand } from './bases.ts'
 import type { CalendarCommand, CalendarExternalCommand } from './calendar.ts'
-import type { CommentCommand } from './comments.ts'
+import { type CommentCommand, isCommentCommand, parseCommentCommand } from './comments.ts'
 import type { DeskAgentCommand } from './desk-agent.ts'
-import type { IconCommand } from './icons.ts'
-import type { RelationCommand } from './relations.ts'
-import type { ResourceCommand } from './resource-commands.ts'
+import { type IconCommand, isIconCommand, parseIconCommand } from './icons.ts'
+import {
+  contentId,
+  jsonBytes,
+  type JsonObject,
+  jsonObject,
+  MAX_CONTENT_REQUEST_BYTES,
+  plainCopy,
+  record,
+} from './identity.ts'
+import { isRelationCommand, parseRelationCommand, type RelationCommand } from './relations.ts'
+import {
+  checkResourceCommand,
+  isResourceCommand,
+  type ResourceCommand,
+} from './resource-commands.ts'
 import type { TaskCommand } from './task-commands.ts'
-import type { WebLinkCommand } from './web-links.ts'
-import type { WorkViewCommand } from './work-views.ts'
+import { isWhole } from './value-checks.ts'
+import { isWebLinkCommand, parseWebLinkCommand, type WebLinkCommand } from './web-links.ts'
+import { isWorkViewCommand, parseWorkViewCommand, type WorkViewCommand } from './work-views.ts'
 
 /** One change, told apart by its `type`; `CalendarExternalCommand` is the sync writer's alone. */
 export type ContentCommand =
@@ -64,3 +78,53 @@ export type ContentRefusalCode = 'conflict' | 'invalid' | 'boundary' | 'busy'
 export type ContentOutcome =
   | { status: 'saved'; receipt: ContentReceipt }
   | { status: 'refused'; error: { code: ContentRefusalCode; message: string } }
+
+/** The families with a file of their own: how to tell a command of theirs, and its check. */
+const FAMILIES: readonly [
+  owns: (command: JsonObject) => boolean,
+  parse: (command: JsonObject) => unknown,
+][] = [
+  [isRelationCommand, parseRelationCommand],
+  [isCommentCommand, parseCommentCommand],
+  [isWorkViewCommand, parseWorkViewCommand],
+  [isWebLinkCommand, parseWebLinkCommand],
+  [isIconCommand, parseIconCommand],
+]
+
+function checkCommand(command: unknown): void {
+  if (!jsonObject(command)) throw new Error('Invalid content command.')
+  contentId(command.id)
+  const family = FAMILIES.find(([owns]) => owns(command))
+  if (family) family[1](command)
+  else if (isResourceCommand(command)) checkResourceCommand(command)
+  else throw new Error('Unknown content command.')
+}
+
+function checkRevisions(value: unknown): void {
+  if (!jsonObject(value) || Object.keys(value).length > 1024) {
+    throw new Error('Content commands require resource revisions.')
+  }
+  for (const [id, revision] of Object.entries(value)) {
+    contentId(id)
+    if (revision !== null && !isWhole(revision, 1)) throw new Error('Invalid content revision.')
+  }
+}
+
+/**
+ * A separate copy of an operation, as it was sent.
+ */
+export function parseContentOperation(value: unknown): ContentOperation {
+  const operation = record(value, ['operationId', 'storeId', 'revisions', 'commands'])
+  contentId(operation.operationId)
+  contentId(operation.storeId)
+  checkRevisions(operation.revisions)
+  const { commands } = operation
+  if (!Array.isArray(commands) || commands.length < 1 || commands.length > 256) {
+    throw new Error('Choose 1–256 content commands.')
+  }
+  for (const command of commands) checkCommand(command)
+  if (jsonBytes(operation) > MAX_CONTENT_REQUEST_BYTES) {
+    throw new Error('Content operation is too large.')
+  }
+  return plainCopy(value as ContentOperation)
+}

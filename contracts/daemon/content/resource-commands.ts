@@ -3,12 +3,38 @@
  * and plugin records. Tasks, calendar, bases and the other families have commands of their own.
  */
 
-import type { CanvasCommand, EventReference, FileUpload } from './canvas.ts'
-import type { ContentGrants, TeamspacePlacement } from './grants.ts'
-import type { ContentReference, JsonObject, RecordKind } from './identity.ts'
-import type { RichDocument } from './rich-document.ts'
+import {
+  type CanvasCommand,
+  canvasCard,
+  canvasConnection,
+  type EventReference,
+  eventReference,
+  type FileUpload,
+  layout,
+  presentation,
+  preset,
+  upload,
+} from './canvas.ts'
+import { type ContentGrants, parseContentGrants, type TeamspacePlacement } from './grants.ts'
+import {
+  base64Bytes,
+  type ContentReference,
+  contentId,
+  isRecordKind,
+  isTeamspaceId,
+  jsonBytes,
+  type JsonObject,
+  jsonObject,
+  MAX_DOCUMENT_UPDATE_BYTES,
+  record,
+  type RecordKind,
+  reference,
+  text,
+  title,
+} from './identity.ts'
+import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import type { RecordFields } from './ruzavures.ts'
-import type { TitleMention } from './title-mentions.ts'
+import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
 
 interface Titled {
   title: string
@@ -78,3 +104,118 @@ export type ResourceCommand =
   | { type: 'create-record'; id: string; parentId: string; kind: RecordKind; fields: JsonObject }
   | { type: 'update-record'; id: string; fields: JsonObject }
   | CanvasCommand
+
+/** Throws when a command's field is not what it should be; most look at the value alone. */
+type FieldCheck = (value: unknown, command: JsonObject) => void
+
+function optional(check: FieldCheck): FieldCheck {
+  return (value, command) => {
+    if (value !== undefined) check(value, command)
+  }
+}
+
+function teamspacePlacement(value: unknown): void {
+  const { id, policyId } = record(value, ['id', 'policyId'])
+  if (!isTeamspaceId(id)) throw new Error('A teamspace is named by its teamspace__ ID.')
+  contentId(policyId)
+}
+
+const item: FieldCheck = (value) => reference(value)
+
+const titled = {
+  title,
+  titleMentions: optional((value, command) => parseTitleMentions(value, String(command.title))),
+}
+
+function recordFields(value: unknown, least: number): void {
+  if (!jsonObject(value) || Object.keys(value).length < least) {
+    throw new Error('Choose record fields.')
+  }
+  if (jsonBytes(value) > 1024 * 1024) {
+    throw new Error('A record supports at most 1 MiB of fields.')
+  }
+}
+
+/** By type: every field beside `type` and `id`, with its check, in the order they are made. */
+const RESOURCE_COMMANDS: Record<ResourceCommand['type'], Record<string, FieldCheck>> = {
+  'create-work': {
+    ...titled,
+    container: (value) => {
+      if (value !== undefined && value !== 'base') {
+        throw new Error('A Desk resource is a Desk or a base.')
+      }
+    },
+    teamspace: optional(teamspacePlacement),
+  },
+  rename: titled,
+  delete: {},
+  'archive-work': {},
+  'delete-work': {},
+  'restore-work': {},
+  'create-folder': { parentId: contentId, ...titled },
+  'create-page': {
+    parentId: contentId,
+    ...titled,
+    document: validateContentDocument,
+    policyId: optional(contentId),
+    event: optional(eventReference),
+  },
+  'create-file': { parentId: contentId, ...titled, upload },
+  'create-canvas': { parentId: contentId, ...titled, preset },
+  'create-shortcut': { parentId: contentId, target: item, place: optional(item) },
+  'set-canvas-preset': { preset },
+  'add-canvas-card': { card: canvasCard },
+  'layout-canvas-card': { cardId: contentId, layout },
+  'present-canvas-card': { cardId: contentId, presentation },
+  'remove-canvas-card': { cardId: contentId },
+  'add-canvas-connection': { connection: canvasConnection },
+  'edit-canvas-connection': { connection: canvasConnection },
+  'label-canvas-connection': { connectionId: contentId, label: (value) => text(value, 240) },
+  'remove-canvas-connection': { connectionId: contentId },
+  move: {
+    destination: item,
+    share: (value) => {
+      if (value !== undefined && value !== true) {
+        throw new Error('A sharing move says share: true.')
+      }
+    },
+    keepPolicy: (value, { share }) => {
+      if (value !== undefined && value !== true) {
+        throw new Error('Keeping policy on move says keepPolicy: true.')
+      }
+      if (value && share) throw new Error('Choose either share or keepPolicy when moving.')
+    },
+  },
+  restrict: { policyId: contentId, grants: parseContentGrants },
+  'set-grants': { grants: parseContentGrants },
+  inherit: {},
+  'place-work': { teamspace: teamspacePlacement },
+  'set-overview': { overview: validateContentDocument },
+  'set-page': { document: validateContentDocument },
+  'update-document': {
+    update: (value) => base64Bytes(value, MAX_DOCUMENT_UPDATE_BYTES, 'A document update'),
+  },
+  'replace-file': { upload },
+  'create-record': {
+    parentId: contentId,
+    kind: (value) => {
+      if (!isRecordKind(value)) throw new Error('Choose a plugin record kind.')
+    },
+    fields: (value) => recordFields(value, 0),
+  },
+  'update-record': { fields: (value) => recordFields(value, 1) },
+}
+
+interface UncheckedCommand extends JsonObject {
+  type: ResourceCommand['type']
+}
+
+export function isResourceCommand(value: JsonObject): value is UncheckedCommand {
+  return typeof value.type === 'string' && Object.hasOwn(RESOURCE_COMMANDS, value.type)
+}
+
+export function checkResourceCommand(command: UncheckedCommand): void {
+  const fields = RESOURCE_COMMANDS[command.type]
+  record(command, ['type', 'id', ...Object.keys(fields)])
+  for (const [field, check] of Object.entries(fields)) check(command[field], command)
+}
