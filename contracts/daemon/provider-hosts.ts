@@ -17,3 +17,22 @@ export const EMBED_HOSTS = {
   googleDocs: 'docs.google.com',
   googleDrive: 'drive.google.com',
 } as const
+
+/** The MCP servers and APIs that the person's connections reach. */
+export const SERVICE_HOSTS = {
+  githubMcp: 'api.githubcopilot.com',
+  githubApi: 'api.github.com',
+  githubAvatars: 'avatars.githubusercontent.com',
+  linearMcp: 'mcp.linear.app',
+  linearApi: 'api.linear.app',
+  gmailMcp: 'gmailmcp.googleapis.com',
+  googleCalendarMcp: 'calendarmcp.googleapis.com',
+  googleApi: 'www.googleapis.com',
+  corvanex: 'app.corvanex.example',
+} as const
+
+/** What Google's OAuth scopes begin with. */
+export const GOOGLE_SCOPE = 'https://www.googleapis.com/auth/'
+
+/** The schema that OpenCode publishes for its themes. */
+export const OPENCODE_THEME_SCHEMA = 'https://opencode.ai/theme.json'
