@@ -3,12 +3,12 @@
 import type { ViewSummary } from '@zarvo/contracts/daemon/content/base-views'
 import type {
   CalendarContent,
-  CalendarExternalLink,
   CalendarOccurrenceKey,
   CalendarRecurrence,
   CalendarSpan,
   PlannedTask,
 } from '@zarvo/contracts/daemon/content/calendar'
+import type { CalendarExternalLink } from '@zarvo/contracts/daemon/content/calendar-external'
 import type { CommentAgentRequest, CommentAnchor } from '@zarvo/contracts/daemon/content/comments'
 import type { ContentGrantRole } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentReference } from '@zarvo/contracts/daemon/content/identity'

@@ -9,10 +9,10 @@ import type {
   CalendarContent,
   CalendarDuration,
   CalendarEvent,
-  CalendarExternalLink,
   CalendarOccurrenceKey,
   CalendarRecurrence,
 } from '@zarvo/contracts/daemon/content/calendar'
+import type { CalendarExternalLink } from '@zarvo/contracts/daemon/content/calendar-external'
 import type {
   CanvasGraph,
   CanvasPreset,

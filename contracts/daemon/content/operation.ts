@@ -4,7 +4,8 @@
  */
 
 import type { BaseCommand } from './bases.ts'
-import type { CalendarCommand, CalendarExternalCommand } from './calendar.ts'
+import type { CalendarCommand } from './calendar.ts'
+import type { CalendarExternalCommand } from './calendar-external.ts'
 import { type CommentCommand, isCommentCommand, parseCommentCommand } from './comments.ts'
 import type { DeskAgentCommand } from './desk-agent.ts'
 import { type IconCommand, isIconCommand, parseIconCommand } from './icons.ts'

@@ -4,7 +4,7 @@
  */
 
 import type { BaseRecordsQuery } from './base-views.ts'
-import type { CalendarQuery } from './calendar.ts'
+import type { CalendarQuery } from './calendar-query.ts'
 import type { ContentReference, RecordKind } from './identity.ts'
 import type { ContentOperation } from './operation.ts'
 import type { ContentOwnerScope, TaskQuery } from './task-query.ts'

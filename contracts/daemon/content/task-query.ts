@@ -3,7 +3,19 @@
  * that fall into the query's window.
  */
 
-import type { FieldValue, TaskCategory, TaskPriority, TaskSettings } from './task-settings.ts'
+import { distinct } from './family-checks.ts'
+import { contentId, DAY, instant, isOneOf, type JsonObject, plainCopy } from './identity.ts'
+import { definitionId, TASK_LIMITS, taskList, taskRecord, taskText } from './task-checks.ts'
+import {
+  fieldValue,
+  type FieldValue,
+  TASK_CATEGORIES,
+  TASK_PRIORITIES,
+  type TaskCategory,
+  type TaskPriority,
+  type TaskSettings,
+} from './task-settings.ts'
+import { isWhole } from './value-checks.ts'
 
 /** Bounds that task and calendar queries share. */
 export const QUERY_LIMITS = {
@@ -71,4 +83,118 @@ export interface TaskSettingsEntry {
 export interface TaskSettingsAnswer {
   settings: TaskSettingsEntry[]
   definitions: Record<string, TaskSettings>
+}
+
+/** Checks whose items a query asks for. */
+export function ownerScope(value: unknown): asserts value is ContentOwnerScope {
+  if (value === 'all') return
+  if (!Array.isArray(value) || value.length > QUERY_LIMITS.owners) {
+    throw new Error("Query 'all' Desks or at most 500 named Desks.")
+  }
+  if (value.length === 0 || !distinct(value)) {
+    throw new Error('Query one or more distinct Desks.')
+  }
+  for (const owner of value) contentId(owner)
+}
+
+/** Whether a window's ends are moments, in order, and at most so many days apart. */
+export function isQueryWindow(window: JsonObject, days: number): boolean {
+  const length = instant(window.to) - instant(window.from)
+  return length > 0 && length <= days * DAY
+}
+
+const FILTER_OPS = ['eq', 'contains', 'gt', 'lt'] as const
+
+function fieldFilter(value: unknown): void {
+  const filter = taskRecord(value, ['fieldId', 'op', 'value'], ['fieldId', 'op'])
+  definitionId(filter.fieldId)
+  if (filter.op === 'set' || filter.op === 'unset') {
+    if (filter.value !== undefined) throw new Error('This field filter takes no value.')
+  } else if (isOneOf(FILTER_OPS, filter.op)) {
+    fieldValue(filter.value)
+  } else {
+    throw new Error('Unknown field filter.')
+  }
+}
+
+const QUERY_KEYS = [
+  'storeId',
+  'workIds',
+  'ids',
+  'categories',
+  'stateIds',
+  'assignee',
+  'priorities',
+  'labels',
+  'fields',
+  'text',
+  'window',
+  'sort',
+  'limit',
+  'cursor',
+  'details',
+] as const satisfies readonly (keyof TaskQuery)[]
+
+/** Checks a list that may be absent: its length, then each entry. */
+function entries(value: unknown, limit: number, check: (entry: unknown) => void): void {
+  if (value === undefined) return
+  taskList(value, limit)
+  for (const entry of value) check(entry)
+}
+
+/** A checked copy of a query, with its keys in the order they came. */
+export function parseTaskQuery(value: unknown): TaskQuery {
+  const query = taskRecord(value, QUERY_KEYS, ['storeId', 'workIds', 'window'])
+  contentId(query.storeId)
+  ownerScope(query.workIds)
+  entries(query.ids, TASK_LIMITS.pageSize, contentId)
+  entries(query.categories, TASK_CATEGORIES.length, (category) => {
+    if (!isOneOf(TASK_CATEGORIES, category)) throw new Error('Unknown task category.')
+  })
+  entries(query.stateIds, 64, definitionId)
+  if (query.assignee !== undefined && !isOneOf(['self', 'unassigned'], query.assignee)) {
+    throw new Error('Filter by self or unassigned.')
+  }
+  entries(query.priorities, TASK_PRIORITIES.length, (priority) => {
+    if (!isOneOf(TASK_PRIORITIES, priority)) throw new Error('Unknown priority.')
+  })
+  entries(query.labels, TASK_LIMITS.labels, (label) => taskText(label, TASK_LIMITS.label, true))
+  entries(query.fields, 16, fieldFilter)
+  if (query.text !== undefined) taskText(query.text, 200)
+  if (!isQueryWindow(taskRecord(query.window, ['from', 'to']), TASK_LIMITS.windowDays)) {
+    throw new Error('Choose a finite occurrence window of at most 400 days.')
+  }
+  if (query.sort !== undefined) {
+    const { key, direction } = taskRecord(query.sort, ['key', 'direction'])
+    if (!isOneOf(TASK_SORT_KEYS, key) || !isOneOf(['asc', 'desc'], direction)) {
+      throw new Error('Unknown task sort.')
+    }
+  }
+  if (query.limit !== undefined && !isWhole(query.limit, 1, TASK_LIMITS.pageSize)) {
+    throw new Error('Page sizes are 1–200.')
+  }
+  if (query.cursor !== undefined) taskText(query.cursor, QUERY_LIMITS.cursor, true)
+  if (!asksDetails(query)) throw new Error('Details are available for specific tasks.')
+  return plainCopy(value as TaskQuery)
+}
+
+/** Whether a query asks for details, if at all, of items that it names. */
+export function asksDetails({ details, ids }: JsonObject): boolean {
+  return details === undefined || details === false || (details === true && ids !== undefined)
+}
+
+/** The settings that a Desk's tasks follow, with what they define. */
+export interface DeskTaskSettings extends TaskSettingsEntry {
+  settings: TaskSettings
+}
+
+/** One Desk's settings in an answer; those of the first Desk when none is named. */
+export function taskSettingsOf(
+  answer: TaskSettingsAnswer | undefined,
+  workId?: string,
+): DeskTaskSettings | undefined {
+  const entry = answer?.settings.find((candidate) => !workId || candidate.workId === workId)
+  if (!answer || !entry || !Object.hasOwn(answer.definitions, entry.definition)) return undefined
+  const settings = answer.definitions[entry.definition]
+  return settings && { ...entry, settings }
 }

@@ -3,9 +3,22 @@
  * are no longer offered are retired, never removed, so that what uses them keeps its meaning.
  */
 
-import type { RichDocument } from './rich-document.ts'
-import type { TimedDate } from './task-dates.ts'
-import type { TitleMention } from './title-mentions.ts'
+import { distinct } from './family-checks.ts'
+import { isAccountId, isOneOf, type JsonObject, jsonObject } from './identity.ts'
+import { type RichDocument, validateContentDocument } from './rich-document.ts'
+import {
+  definitionId,
+  idClaim,
+  type IdClaim,
+  retirement,
+  TASK_LIMITS,
+  taskList,
+  taskName,
+  taskRecord,
+  taskText,
+} from './task-checks.ts'
+import { parseTaskDate, type TimedDate } from './task-dates.ts'
+import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
 
 export const TASK_CATEGORIES = ['backlog', 'todo', 'in-progress', 'done', 'canceled'] as const
 export type TaskCategory = (typeof TASK_CATEGORIES)[number]
@@ -86,4 +99,154 @@ export interface TaskContent {
   assigneeId: string | null
   /** Custom field values by field id; a field without a value is absent. */
   fields: Record<string, FieldValue>
+}
+
+/** Whether a task in such a state needs nothing more. */
+export function taskClosed(category: TaskCategory): boolean {
+  return category === 'done' || category === 'canceled'
+}
+
+function workflow(value: unknown, claim: IdClaim): TaskWorkflow {
+  const flow = taskRecord(value, ['id', 'name', 'states', 'retired'], ['id', 'name', 'states'])
+  claim(flow.id)
+  taskName(flow.name)
+  taskList(flow.states, TASK_LIMITS.states)
+  retirement(flow.retired, 'workflow')
+  const active = flow.states.map((state) => workflowState(state, claim)).filter(isActive)
+  if (
+    !flow.retired &&
+    !(
+      active.some(({ category }) => category === 'done') &&
+      active.some(({ category }) => category === 'canceled') &&
+      active.some(({ category }) => !taskClosed(category))
+    )
+  ) {
+    throw new Error('A workflow needs open, Done and Canceled states.')
+  }
+  return value as TaskWorkflow
+}
+
+function workflowState(value: unknown, claim: IdClaim): TaskState {
+  const state = taskRecord(value, ['id', 'name', 'category', 'retired'], ['id', 'name', 'category'])
+  claim(state.id)
+  taskName(state.name)
+  if (!isOneOf(TASK_CATEGORIES, state.category)) {
+    throw new Error('Workflow states map to Backlog, To do, In progress, Done or Canceled.')
+  }
+  retirement(state.retired, 'state')
+  return value as TaskState
+}
+
+/** Whether a definition is still offered. */
+export function isActive(definition: { retired?: true }): boolean {
+  return !definition.retired
+}
+
+function fieldOption(value: unknown, claim: IdClaim): void {
+  const option = taskRecord(value, ['id', 'name', 'retired'], ['id', 'name'])
+  claim(option.id)
+  taskName(option.name)
+  retirement(option.retired, 'option')
+}
+
+/**
+ * Checks a custom field of tasks, or of a Ruzavure, which brings its own bound of options. `claim`
+ * takes the ids of the field and then of its options.
+ */
+export function validateFieldDefinition(
+  value: unknown,
+  claim: IdClaim,
+  optionLimit: number = TASK_LIMITS.fieldOptions,
+): FieldDefinition {
+  const field = taskRecord(
+    value,
+    ['id', 'name', 'type', 'options', 'retired'],
+    ['id', 'name', 'type'],
+  )
+  claim(field.id)
+  taskName(field.name)
+  if (!isOneOf(TASK_FIELD_TYPES, field.type)) throw new Error('Choose a supported field type.')
+  retirement(field.retired, 'field')
+  const isSelect = field.type === 'select' || field.type === 'multi-select'
+  if (isSelect !== (field.options !== undefined)) {
+    throw new Error('Only select fields have options.')
+  }
+  if (isSelect) {
+    taskList(field.options, optionLimit)
+    for (const option of field.options) fieldOption(option, claim)
+  }
+  return value as FieldDefinition
+}
+
+export function validateTaskSettings(value: unknown): TaskSettings {
+  const settings = taskRecord(value, ['workflows', 'defaultWorkflowId', 'fields'])
+  taskList(settings.workflows, TASK_LIMITS.workflows)
+  taskList(settings.fields, TASK_LIMITS.fields)
+  const claim = idClaim('Task definitions')
+  const workflows = settings.workflows.map((entry) => workflow(entry, claim))
+  if (!workflows.some((entry) => isActive(entry) && entry.id === settings.defaultWorkflowId)) {
+    throw new Error('Choose an active default workflow.')
+  }
+  for (const field of settings.fields) validateFieldDefinition(field, claim)
+  return value as TaskSettings
+}
+
+/** Judges a field's value by its form alone; which field it suits is for the store to say. */
+export function fieldValue(value: unknown): asserts value is FieldValue {
+  if (typeof value === 'boolean') return
+  if (typeof value === 'number') {
+    if (!Number.isFinite(value)) throw new Error('Number fields must be finite.')
+  } else if (typeof value === 'string') {
+    taskText(value, TASK_LIMITS.fieldText)
+  } else if (Array.isArray(value)) {
+    taskList(value, TASK_LIMITS.fieldOptions)
+    for (const option of value) definitionId(option)
+  } else if ('date' in parseTaskDate(value)) {
+    throw new Error('Date-time fields need a time zone.')
+  }
+}
+
+/** The keys of `TaskContent`; all but the mentions are required of a new task. */
+export const TASK_CONTENT_FIELDS = [
+  'title',
+  'titleMentions',
+  'description',
+  'priority',
+  'labels',
+  'assigneeId',
+  'fields',
+] as const satisfies readonly (keyof TaskContent)[]
+
+/** Checks what a record says of a task: every field of a new one, those present of a change. */
+export function taskContent(content: JsonObject, isWhole: boolean): void {
+  const { title, titleMentions, description, priority, labels, assigneeId, fields } = content
+  if (isWhole || title !== undefined) taskText(title, TASK_LIMITS.title, true)
+  if (titleMentions !== undefined) {
+    if (typeof title !== 'string') throw new Error('Send a title’s mentions with the title.')
+    parseTitleMentions(titleMentions, title)
+  }
+  if (isWhole || description !== undefined) validateContentDocument(description)
+  if ((isWhole || priority !== undefined) && !isOneOf(TASK_PRIORITIES, priority)) {
+    throw new Error('Choose a task priority.')
+  }
+  if (isWhole || labels !== undefined) {
+    taskList(labels, TASK_LIMITS.labels)
+    for (const label of labels) taskText(label, TASK_LIMITS.label, true)
+    if (!distinct(labels)) throw new Error('Use each label once.')
+  }
+  if ((isWhole || assigneeId !== undefined) && assigneeId !== null && !isAccountId(assigneeId)) {
+    throw new Error('Assign a task to a person’s account or leave it unassigned.')
+  }
+  if (isWhole || fields !== undefined) fieldValues(fields)
+}
+
+function fieldValues(value: unknown): void {
+  const entries = jsonObject(value) ? Object.entries(value) : undefined
+  if (!entries || entries.length > TASK_LIMITS.fields) {
+    throw new Error('Too many task field values.')
+  }
+  for (const [id, held] of entries) {
+    definitionId(id)
+    fieldValue(held)
+  }
 }
