@@ -2,7 +2,10 @@
  * The profile that makes a Desk an agent: the server it runs on, its look, and what wakes it.
  */
 
-import type { CalendarColor } from './calendar.ts'
+import { CALENDAR_COLORS, type CalendarColor } from './calendar.ts'
+import { commandTest, distinct } from './family-checks.ts'
+import { contentId, isOneOf, isText, jsonObject, onlyKeys } from './identity.ts'
+import { hasUnits, isWhole } from './value-checks.ts'
 
 export const AGENT_SHAPES = [
   'bramblet',
@@ -15,8 +18,24 @@ export const AGENT_SHAPES = [
 ] as const
 export type AgentShape = (typeof AGENT_SHAPES)[number]
 
+/** What the shapes of the first set became; profiles saved back then still name them. */
+export const LEGACY_AGENT_SHAPES = {
+  bubble: 'pebble',
+  sprout: 'drop',
+  ghost: 'squish',
+  cat: 'puff',
+  bunny: 'bean',
+  cactus: 'squish',
+} as const satisfies Record<string, AgentShape>
+
 export const AGENT_FINISHES = ['soft', 'plush'] as const
 export type AgentFinish = (typeof AGENT_FINISHES)[number]
+
+/** The bounds of a heartbeat's interval. */
+export const AGENT_HEARTBEAT_MINUTES = { min: 5, max: 1440 } as const
+
+/** How many schedules an agent keeps, and the length of what each tells it to do. */
+export const AGENT_SCHEDULE_LIMITS = { count: 20, text: 2000 } as const
 
 /** Events that start a run. */
 export const AGENT_EVENTS = ['meeting-ended', 'task-due', 'event-starting'] as const
@@ -61,4 +80,143 @@ export interface DeskAgentCommand {
   type: 'set-work-agent'
   id: string
   agent: AgentProfile | null
+}
+
+/** The current shape behind a saved name; nothing for a name of neither set. */
+export function agentShapeOf(value: unknown): AgentShape | undefined {
+  if (isOneOf(AGENT_SHAPES, value)) return value
+  const legacy = Object.entries(LEGACY_AGENT_SHAPES).find(([name]) => name === value)
+  return legacy?.[1]
+}
+
+/** Zones are not looked up here: a zone that the agent's server does not know is read as UTC. */
+function isZoneName(value: unknown): value is string {
+  return isText(value, 64) && value !== ''
+}
+
+export function agentHeartbeat(value: unknown): AgentHeartbeat {
+  const minutes = jsonObject(value) && onlyKeys(value, ['minutes']) ? value.minutes : undefined
+  if (!isWhole(minutes, AGENT_HEARTBEAT_MINUTES.min, AGENT_HEARTBEAT_MINUTES.max)) {
+    throw new Error('A heartbeat wakes an agent every 5 to 1440 minutes.')
+  }
+  return { minutes }
+}
+
+export function agentSchedules(value: unknown): AgentSchedule[] {
+  if (!Array.isArray(value) || value.length > AGENT_SCHEDULE_LIMITS.count) {
+    throw new Error('An agent keeps at most 20 schedules.')
+  }
+  const taken = new Set<string>()
+  return value.map((entry) => {
+    const schedule = agentSchedule(entry, taken)
+    taken.add(schedule.id)
+    return schedule
+  })
+}
+
+function agentSchedule(value: unknown, taken: ReadonlySet<string>): AgentSchedule {
+  if (!jsonObject(value) || !onlyKeys(value, ['id', 'at', 'days', 'timeZone', 'text'])) {
+    throw new Error('Unsupported schedule fields.')
+  }
+  const { id, at, days, timeZone, text } = value
+  if (!hasUnits(id, 1, 64) || taken.has(id)) throw new Error('Each schedule has its own ID.')
+  if (typeof at !== 'string' || !SCHEDULE_TIME.test(at)) {
+    throw new Error('A schedule runs at a time of day (HH:MM).')
+  }
+  if (!isDays(days)) {
+    throw new Error('A schedule runs on one to seven different days of the week.')
+  }
+  if (!isZoneName(timeZone)) throw new Error('A schedule names its time zone.')
+  if (!isText(text, AGENT_SCHEDULE_LIMITS.text)) {
+    throw new Error('What a schedule does is at most 2000 characters.')
+  }
+  return { id, at, days: days.toSorted((a, b) => a - b), timeZone, text }
+}
+
+export const SCHEDULE_TIME = /^(?:[01]\d|2[0-3]):[0-5]\d$/
+
+function isDays(value: unknown): value is number[] {
+  return (
+    Array.isArray(value) &&
+    value.length > 0 &&
+    distinct(value) &&
+    value.every((day) => isWhole(day, 0, 6))
+  )
+}
+
+export function agentEvents(value: unknown): AgentEvent[] {
+  if (
+    !Array.isArray(value) ||
+    !value.every((event) => isOneOf(AGENT_EVENTS, event)) ||
+    !distinct(value)
+  ) {
+    throw new Error('Unsupported agent events.')
+  }
+  return value
+}
+
+const PROFILE_FIELDS = [
+  'server',
+  'color',
+  'shape',
+  'finish',
+  'heartbeat',
+  'schedules',
+  'events',
+  'timeZone',
+  'messages',
+  // Profiles saved by earlier versions name a folder that is no longer used.
+  'memoryId',
+]
+
+/** A checked profile in its current form. */
+export function validateWorkAgent(value: unknown): AgentProfile {
+  if (!jsonObject(value) || !onlyKeys(value, PROFILE_FIELDS)) {
+    throw new Error('Unsupported agent fields.')
+  }
+  const { messages, server, color, finish, heartbeat, schedules, events, timeZone } = value
+  if (messages !== undefined && messages !== false) {
+    throw new Error('An agent turns messages from other agents off, or leaves them on.')
+  }
+  if (!isText(server, 200, true)) throw new Error('An agent runs on a server.')
+  const profile: AgentProfile = { server }
+  if (color !== undefined) {
+    if (!isOneOf(CALENDAR_COLORS, color)) throw new Error('Unsupported agent color.')
+    profile.color = color
+  }
+  if (value.shape !== undefined) {
+    const shape = agentShapeOf(value.shape)
+    if (!shape) throw new Error('Unsupported agent shape.')
+    profile.shape = shape
+  }
+  if (finish !== undefined) {
+    if (!isOneOf(AGENT_FINISHES, finish)) throw new Error('Unsupported agent finish.')
+    profile.finish = finish
+  }
+  if (heartbeat !== undefined) profile.heartbeat = agentHeartbeat(heartbeat)
+  if (schedules !== undefined) profile.schedules = agentSchedules(schedules)
+  if (events !== undefined) profile.events = agentEvents(events)
+  if (timeZone !== undefined) {
+    if (!isZoneName(timeZone)) throw new Error('An agent names its time zone.')
+    profile.timeZone = timeZone
+  }
+  if (messages === false) profile.messages = messages
+  return profile
+}
+
+export const isAgentCommand = commandTest(AGENT_COMMAND_TYPES)
+
+/** Passes the command as sent: what reads the profile brings it into its current form. */
+export function parseAgentCommand(value: unknown): DeskAgentCommand {
+  if (
+    !jsonObject(value) ||
+    value.type !== 'set-work-agent' ||
+    !onlyKeys(value, ['type', 'id', 'agent']) ||
+    value.agent === undefined
+  ) {
+    throw new Error('Unsupported agent command.')
+  }
+  contentId(value.id)
+  if (value.agent !== null) validateWorkAgent(value.agent)
+  return value as unknown as DeskAgentCommand
 }
