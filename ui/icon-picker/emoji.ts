@@ -6,13 +6,6 @@ import { computed, shallowRef } from 'vue'
 import { loadOnce } from './load-once.ts'
 import { searchWords } from './search-words.ts'
 
-/** One category of the emoji data set, its entries in the set's compact form. */
-export interface EmojiData {
-  id: string
-  label: string
-  emoji: [emoji: string, name: string, keywords?: string][]
-}
-
 export interface EmojiEntry {
   emoji: string
   name: string
@@ -43,7 +36,7 @@ const index = computed(
 )
 
 const loadEmoji = loadOnce(async () => {
-  const { emojiData } = await import('./generated/emoji.ts')
+  const { emojiData } = await import('../icons/generated/emoji.ts')
   held.value = emojiData.map(({ id, label, emoji }) => ({
     id,
     label,

@@ -1,0 +1,31 @@
+export { default as EditorIcon } from './EditorIcon.vue'
+export {
+  filledGlyph,
+  iconPathEntry,
+  outlineGlyph,
+  parseIconLines,
+  type IconPath,
+  type TablerGlyph,
+} from './glyph.ts'
+export { default as IconDrawing } from './IconDrawing.vue'
+export { default as IconSaveView } from './IconSaveView.vue'
+export {
+  agentIconName,
+  BRAND_ALIASES,
+  BRAND_ICONS,
+  brandIconName,
+  PRODUCT_ICONS,
+  type Logo,
+} from './logos.ts'
+export { PICKED_ICON_FALLBACKS } from './names.ts'
+export {
+  iconNameLabel,
+  isEmojiIcon,
+  pickedIconGlyph,
+  TABLER_ICONS_KEY,
+  useTablerIcons,
+  type IconChoice,
+  type PickedIconGlyph,
+  type TablerIconLookup,
+} from './picked.ts'
+export { default as PickedIcon } from './PickedIcon.vue'
