@@ -8,7 +8,7 @@ import { commandTest } from './family-checks.ts'
 import {
   contentId,
   isOneOf,
-  jsonBytes,
+  fitsBytes,
   jsonObject,
   keyCheck,
   onlyKeys,
@@ -107,7 +107,7 @@ const record = keyCheck('Unsupported comment fields.')
 
 export function parseCommentBody(value: unknown): RichDocument {
   validateContentDocument(value)
-  if (jsonBytes(value) > COMMENT_LIMITS.bodyBytes) {
+  if (!fitsBytes(value, COMMENT_LIMITS.bodyBytes)) {
     throw new Error('A comment holds at most 64 KiB.')
   }
   return value

@@ -62,11 +62,15 @@ export function canonical(value: unknown): string {
 }
 
 /**
- * A separate copy of a plain value, made of its JSON text: it holds exactly what will travel, and
- * copies the window's reactive records too.
+ * A separate copy of a plain value, of the window's reactive records too. Members that are undefined
+ * stay behind, as they do when the value travels.
  */
-export function plainCopy<Value>(value: Value): Value {
-  return JSON.parse(JSON.stringify(value)) as Value
+export function plainCopy<Value>(value: Value): Value
+export function plainCopy(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((entry: unknown) => plainCopy(entry))
+  if (!jsonObject(value)) return value
+  const members = Object.entries(value).filter(([, member]) => member !== undefined)
+  return Object.fromEntries(members.map(([key, member]) => [key, plainCopy(member)]))
 }
 
 /** Whether a value is a member of an enumeration; nothing is coerced. */
@@ -79,16 +83,31 @@ export function onlyKeys(value: JsonObject, allowed: readonly string[]): boolean
   return Object.keys(value).every((key) => allowed.includes(key))
 }
 
-/**
- * The size of a value as it travels: the UTF-8 bytes of its compact JSON text. What cannot be
- * written, being nested too deeply, is larger than any limit.
- */
+/** The size of a value as it travels: the UTF-8 bytes of its compact JSON text. */
 export function jsonBytes(value: unknown): number {
-  try {
-    return new TextEncoder().encode(JSON.stringify(value)).byteLength
-  } catch {
-    return Infinity
+  return new TextEncoder().encode(JSON.stringify(value)).byteLength
+}
+
+/** More bytes than a value's JSON text can have, told from its lengths; endless when too deep. */
+function mostJsonBytes(value: unknown, levels: number): number {
+  if (typeof value === 'string') return 6 * value.length + 2
+  if (typeof value !== 'object' || value === null) return 25
+  if (levels === 0) return Infinity
+  let most = 2
+  for (const key of Object.keys(value)) {
+    most += 6 * key.length + 4 + mostJsonBytes((value as JsonObject)[key], levels - 1)
   }
+  return most
+}
+
+/**
+ * Whether a value's JSON text holds at most so many bytes. Most values are so far below their limit
+ * that their lengths settle it; the text is written only for the others. What is nested deeper than
+ * every side can read and write never fits.
+ */
+export function fitsBytes(value: unknown, limit: number): boolean {
+  const most = mostJsonBytes(value, 1000)
+  return most <= limit || (most < Infinity && jsonBytes(value) <= limit)
 }
 
 export function isContentId(value: unknown): value is string {

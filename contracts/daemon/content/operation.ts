@@ -4,14 +4,18 @@
  */
 
 import type { BaseCommand } from './bases.ts'
-import type { CalendarCommand } from './calendar.ts'
-import type { CalendarExternalCommand } from './calendar-external.ts'
+import {
+  type CalendarExternalCommand,
+  isCalendarExternalCommand,
+  parseCalendarExternalCommand,
+} from './calendar-external.ts'
+import { type CalendarCommand, isCalendarCommand, parseCalendarCommand } from './calendar.ts'
 import { type CommentCommand, isCommentCommand, parseCommentCommand } from './comments.ts'
-import type { DeskAgentCommand } from './desk-agent.ts'
+import { type DeskAgentCommand, isAgentCommand, parseAgentCommand } from './desk-agent.ts'
 import { type IconCommand, isIconCommand, parseIconCommand } from './icons.ts'
 import {
   contentId,
-  jsonBytes,
+  fitsBytes,
   type JsonObject,
   jsonObject,
   MAX_CONTENT_REQUEST_BYTES,
@@ -24,7 +28,7 @@ import {
   isResourceCommand,
   type ResourceCommand,
 } from './resource-commands.ts'
-import type { TaskCommand } from './task-commands.ts'
+import { isTaskCommand, parseTaskCommand, type TaskCommand } from './task-commands.ts'
 import { isWhole } from './value-checks.ts'
 import { isWebLinkCommand, parseWebLinkCommand, type WebLinkCommand } from './web-links.ts'
 import { isWorkViewCommand, parseWorkViewCommand, type WorkViewCommand } from './work-views.ts'
@@ -85,19 +89,23 @@ const FAMILIES: readonly [
   owns: (command: JsonObject) => boolean,
   parse: (command: JsonObject) => unknown,
 ][] = [
+  [isTaskCommand, parseTaskCommand],
+  [isCalendarCommand, parseCalendarCommand],
   [isRelationCommand, parseRelationCommand],
   [isCommentCommand, parseCommentCommand],
   [isWorkViewCommand, parseWorkViewCommand],
   [isWebLinkCommand, parseWebLinkCommand],
+  [isAgentCommand, parseAgentCommand],
   [isIconCommand, parseIconCommand],
 ]
 
-function checkCommand(command: unknown): void {
+function checkCommand(command: unknown, sync: boolean): void {
   if (!jsonObject(command)) throw new Error('Invalid content command.')
   contentId(command.id)
   const family = FAMILIES.find(([owns]) => owns(command))
   if (family) family[1](command)
   else if (isResourceCommand(command)) checkResourceCommand(command)
+  else if (sync && isCalendarExternalCommand(command)) parseCalendarExternalCommand(command)
   else throw new Error('Unknown content command.')
 }
 
@@ -112,9 +120,13 @@ function checkRevisions(value: unknown): void {
 }
 
 /**
- * A separate copy of an operation, as it was sent.
+ * A separate copy of an operation, as it was sent. Only the calendar sync writer passes `sync`, and
+ * may then tie events to those of outside calendars.
  */
-export function parseContentOperation(value: unknown): ContentOperation {
+export function parseContentOperation(
+  value: unknown,
+  { sync = false }: { sync?: boolean } = {},
+): ContentOperation {
   const operation = record(value, ['operationId', 'storeId', 'revisions', 'commands'])
   contentId(operation.operationId)
   contentId(operation.storeId)
@@ -123,8 +135,8 @@ export function parseContentOperation(value: unknown): ContentOperation {
   if (!Array.isArray(commands) || commands.length < 1 || commands.length > 256) {
     throw new Error('Choose 1–256 content commands.')
   }
-  for (const command of commands) checkCommand(command)
-  if (jsonBytes(operation) > MAX_CONTENT_REQUEST_BYTES) {
+  for (const command of commands) checkCommand(command, sync)
+  if (!fitsBytes(operation, MAX_CONTENT_REQUEST_BYTES)) {
     throw new Error('Content operation is too large.')
   }
   return plainCopy(value as ContentOperation)

@@ -15,6 +15,7 @@ import {
   preset,
   upload,
 } from './canvas.ts'
+import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
 import { type ContentGrants, parseContentGrants, type TeamspacePlacement } from './grants.ts'
 import {
   base64Bytes,
@@ -22,7 +23,7 @@ import {
   contentId,
   isRecordKind,
   isTeamspaceId,
-  jsonBytes,
+  fitsBytes,
   type JsonObject,
   jsonObject,
   MAX_DOCUMENT_UPDATE_BYTES,
@@ -33,7 +34,7 @@ import {
   title,
 } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
-import type { RecordFields } from './ruzavures.ts'
+import { type RecordFields, validateRecordFields, validateRecordRuzavures } from './ruzavures.ts'
 import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
 
 interface Titled {
@@ -105,15 +106,6 @@ export type ResourceCommand =
   | { type: 'update-record'; id: string; fields: JsonObject }
   | CanvasCommand
 
-/** Throws when a command's field is not what it should be; most look at the value alone. */
-type FieldCheck = (value: unknown, command: JsonObject) => void
-
-function optional(check: FieldCheck): FieldCheck {
-  return (value, command) => {
-    if (value !== undefined) check(value, command)
-  }
-}
-
 function teamspacePlacement(value: unknown): void {
   const { id, policyId } = record(value, ['id', 'policyId'])
   if (!isTeamspaceId(id)) throw new Error('A teamspace is named by its teamspace__ ID.')
@@ -131,13 +123,17 @@ function recordFields(value: unknown, least: number): void {
   if (!jsonObject(value) || Object.keys(value).length < least) {
     throw new Error('Choose record fields.')
   }
-  if (jsonBytes(value) > 1024 * 1024) {
+  if (!fitsBytes(value, 1024 * 1024)) {
     throw new Error('A record supports at most 1 MiB of fields.')
   }
 }
 
 /** By type: every field beside `type` and `id`, with its check, in the order they are made. */
-const RESOURCE_COMMANDS: Record<ResourceCommand['type'], Record<string, FieldCheck>> = {
+const RESOURCE_COMMANDS: {
+  [Type in ResourceCommand['type']]: FieldChecks<
+    Omit<Extract<ResourceCommand, { type: Type }>, 'type' | 'id'>
+  >
+} = {
   'create-work': {
     ...titled,
     container: (value) => {
@@ -157,6 +153,8 @@ const RESOURCE_COMMANDS: Record<ResourceCommand['type'], Record<string, FieldChe
     parentId: contentId,
     ...titled,
     document: validateContentDocument,
+    ruzavures: optional(validateRecordRuzavures),
+    fields: optional((value) => validateRecordFields(value)),
     policyId: optional(contentId),
     event: optional(eventReference),
   },
@@ -215,7 +213,5 @@ export function isResourceCommand(value: JsonObject): value is UncheckedCommand 
 }
 
 export function checkResourceCommand(command: UncheckedCommand): void {
-  const fields = RESOURCE_COMMANDS[command.type]
-  record(command, ['type', 'id', ...Object.keys(fields)])
-  for (const [field, check] of Object.entries(fields)) check(command[field], command)
+  checkFields(command, ['type', 'id'], RESOURCE_COMMANDS[command.type])
 }
