@@ -1,7 +1,16 @@
-/** The commands of bases, and what a record keeps when it moves into another base. */
+/** The commands that change a base's Ruzavures and views, and what its records carry. */
 
-import type { BaseView } from './base-views.ts'
-import type { RecordFieldValue, Ruzavure } from './ruzavures.ts'
+import { type BaseView, validateView } from './base-views.ts'
+import { commandTest } from './family-checks.ts'
+import { contentId } from './identity.ts'
+import {
+  type RecordFieldChanges,
+  type Ruzavure,
+  ruzavureRecord,
+  validateRecordFields,
+  validateRecordRuzavures,
+  validateRuzavure,
+} from './ruzavures.ts'
 
 export const BASES_COMMAND_TYPES = [
   'create-ruzavure',
@@ -22,6 +31,43 @@ export type BaseCommand =
       type: 'set-page-fields'
       id: string
       /** Null removes a field's value; fields not named keep theirs. */
-      fields: Record<string, RecordFieldValue | null>
+      fields: RecordFieldChanges
     }
   | { type: 'set-ruzavures'; id: string; ruzavures: string[] }
+
+export const isBasesCommand = commandTest(BASES_COMMAND_TYPES)
+
+export function parseBasesCommand(value: unknown): BaseCommand {
+  const command = ruzavureRecord(
+    value,
+    ['type', 'id', 'baseId', 'ruzavure', 'view', 'fields', 'ruzavures'],
+    ['type', 'id'],
+  )
+  contentId(command.id)
+  const exactly = (...keys: string[]) => ruzavureRecord(command, ['type', 'id', ...keys])
+  switch (command.type) {
+    case 'create-ruzavure':
+      contentId(exactly('baseId', 'ruzavure').baseId)
+      validateRuzavure(command.ruzavure)
+      break
+    case 'set-ruzavure':
+      validateRuzavure(exactly('ruzavure').ruzavure)
+      break
+    case 'create-view':
+      contentId(exactly('baseId', 'view').baseId)
+      validateView(command.view)
+      break
+    case 'set-view':
+      validateView(exactly('view').view)
+      break
+    case 'set-page-fields':
+      validateRecordFields(exactly('fields').fields, { removals: true })
+      break
+    case 'set-ruzavures':
+      validateRecordRuzavures(exactly('ruzavures').ruzavures)
+      break
+    default:
+      throw new Error('Unsupported Bases command.')
+  }
+  return value as BaseCommand
+}
