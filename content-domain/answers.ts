@@ -18,7 +18,8 @@ import type {
   ContentReceipt,
 } from '@zarvo/contracts/daemon/content/operation'
 import type { UserPredicate } from '@zarvo/contracts/daemon/content/relations'
-import type { ConnectedGroupKey, ContentMethod } from '@zarvo/contracts/daemon/content/request'
+import type { ConnectedGroupKey } from '@zarvo/contracts/daemon/content/content-queries'
+import type { ContentMethod } from '@zarvo/contracts/daemon/content/request'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields } from '@zarvo/contracts/daemon/content/ruzavures'
 import type { TaskDates, TaskDependency } from '@zarvo/contracts/daemon/content/task-commands'

@@ -51,6 +51,8 @@ import type {
   WorkViewSource,
 } from '@zarvo/contracts/daemon/content/work-views'
 
+export type { ContentReference }
+
 /** An agent that changed an item last; a person's next change removes it. */
 export interface ContentEditor {
   kind: 'agent'

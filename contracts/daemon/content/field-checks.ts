@@ -16,10 +16,10 @@ export function optional(check: FieldCheck): FieldCheck {
 
 /** Checks that a record has no field beyond those of the table and the named others. */
 export function checkFields(
-  owner: JsonObject,
+  value: unknown,
   others: readonly string[],
   checks: Record<string, FieldCheck>,
 ): void {
-  record(owner, [...others, ...Object.keys(checks)])
+  const owner = record(value, [...others, ...Object.keys(checks)])
   for (const [field, check] of Object.entries(checks)) check(owner[field], owner)
 }

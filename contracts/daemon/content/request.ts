@@ -3,64 +3,33 @@
  * shell checks it and hands it to the local service.
  */
 
-import type { BaseRecordsQuery } from './base-views.ts'
-import type { CalendarQuery } from './calendar-query.ts'
-import type { ContentReference, RecordKind } from './identity.ts'
-import type { ContentOperation } from './operation.ts'
-import type { ContentOwnerScope, TaskQuery } from './task-query.ts'
-
-/** The relations of one item. */
-export interface RelationsQuery {
-  ref: ContentReference
-  direction: 'incoming' | 'outgoing' | 'all'
-  predicate?: string
-  cursor?: string
-  limit?: number
-}
-
-export type ConnectedGroupKey =
-  | 'meetings'
-  | 'tasks'
-  | 'desks'
-  | 'notes'
-  | 'canvases'
-  | 'files'
-  | 'records'
-  | 'mentions'
-  | `ruzavure:${string}`
-
-/** What reaches an item through the records it is linked with. */
-export interface ConnectedQuery {
-  ref: ContentReference
-  /** Without one, every group with its first items. */
-  group?: ConnectedGroupKey
-  /** Pages one group. */
-  cursor?: string
-  limit?: number
-}
-
-export interface CommentsQuery {
-  storeId: string
-  resourceId: string
-  /** Also the resolved threads. */
-  resolved?: boolean
-}
-
-/** Plugin records. */
-export interface RecordsQuery {
-  storeId: string
-  workIds: ContentOwnerScope
-  kinds: RecordKind[]
-  after?: string
-  text?: string
-  limit?: number
-}
-
-export interface FileTextQuery {
-  storeId: string
-  ids: string[]
-  text: string
-}
+import { type BaseRecordsQuery, parseBaseRecordsQuery } from './base-views.ts'
+import { type CalendarQuery, parseCalendarQuery } from './calendar-query.ts'
+import {
+  type CommentsQuery,
+  type ConnectedQuery,
+  type FileTextQuery,
+  fileTextQuery,
+  parseCommentsQuery,
+  parseConnectedQuery,
+  parseRelationsQuery,
+  type RecordsQuery,
+  recordsQuery,
+  type RelationsQuery,
+} from './content-queries.ts'
+import { distinct } from './family-checks.ts'
+import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
+import {
+  base64Bytes,
+  type ContentReference,
+  contentId,
+  jsonObject,
+  plainCopy,
+  reference,
+} from './identity.ts'
+import { type ContentOperation, parseContentOperation } from './operation.ts'
+import { parseTaskQuery, type TaskQuery } from './task-query.ts'
+import { isWhole } from './value-checks.ts'
 
 type None = Record<never, never>
 
@@ -109,3 +78,86 @@ export type ContentMethod = keyof ContentParameters
 export type ContentRequest<Method extends ContentMethod = ContentMethod> = {
   [Name in Method]: { method: Name } & ContentParameters[Name]
 }[Method]
+
+const item: FieldCheck = (value) => reference(value)
+
+/**
+ * One query over several stores: its parts may differ in their store and Desks alone, and only the
+ * first carries the page's cursor.
+ */
+function acrossStores(parse: (value: unknown) => TaskQuery | CalendarQuery): FieldCheck {
+  const shared = (part: TaskQuery | CalendarQuery | undefined) =>
+    JSON.stringify({ ...part, storeId: undefined, workIds: undefined, cursor: undefined })
+  return (value) => {
+    if (!Array.isArray(value) || value.length < 2 || value.length > 32) {
+      throw new Error('A query across stores names 2 to 32 stores.')
+    }
+    const parts = value.map((part) => parse(part))
+    if (!distinct(parts.map(({ storeId }) => storeId))) throw new Error('Each store answers once.')
+    const [first, ...others] = parts
+    if (others.some((part) => part.cursor !== undefined || shared(part) !== shared(first))) {
+      throw new Error("The stores' parts must be one query.")
+    }
+  }
+}
+
+/** By method: its parameters, in the order in which they are checked. */
+const METHODS: { [Method in ContentMethod]: FieldChecks<ContentParameters[Method]> } = {
+  home: {},
+  homes: {},
+  // The sync writer's commands are no part of a request.
+  apply: { operation: (value) => parseContentOperation(value) },
+  read: { reference: item },
+  versions: { reference: item },
+  download: { reference: (value) => reference(value, true) },
+  resolve: { reference: item },
+  list: {
+    storeId: contentId,
+    parentId: (value) => {
+      if (value !== null) contentId(value)
+    },
+    after: optional(contentId),
+  },
+  pending: { storeId: contentId },
+  trash: { storeId: contentId },
+  predicates: { storeId: contentId },
+  'rebuild-links': { storeId: contentId },
+  relations: { query: parseRelationsQuery },
+  connected: { query: parseConnectedQuery },
+  comments: { query: parseCommentsQuery },
+  purge: { storeId: contentId, workId: contentId },
+  tasks: { query: parseTaskQuery },
+  calendar: { query: parseCalendarQuery },
+  'base-records': { query: parseBaseRecordsQuery },
+  'tasks-across': { queries: acrossStores(parseTaskQuery) },
+  'calendar-across': { queries: acrossStores(parseCalendarQuery) },
+  records: { query: recordsQuery },
+  'file-text': { query: fileTextQuery },
+  'discard-pending': { storeId: contentId, operationId: contentId },
+  'document-state': {
+    storeId: contentId,
+    id: contentId,
+    stateVector: optional((value) => base64Bytes(value, 64 * 1024, 'A state vector')),
+  },
+  changes: {
+    storeId: contentId,
+    after: (value) => {
+      if (!isWhole(value, 0)) throw new Error('Invalid content change cursor.')
+    },
+  },
+}
+
+function isMethod(value: unknown): value is ContentMethod {
+  return typeof value === 'string' && Object.hasOwn(METHODS, value)
+}
+
+/**
+ * A separate copy of a request, as it was sent. Its size is for the sender to measure: the JSON text
+ * that it hands on may hold `MAX_CONTENT_REQUEST_BYTES`.
+ */
+export function parseContentRequest(value: unknown): ContentRequest {
+  if (!jsonObject(value)) throw new Error('Choose a content request.')
+  if (!isMethod(value.method)) throw new Error('Unknown content request.')
+  checkFields(value, ['method'], METHODS[value.method])
+  return plainCopy(value as ContentRequest)
+}
