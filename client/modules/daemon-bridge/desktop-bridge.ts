@@ -27,6 +27,11 @@ import type {
   TranscriberEvent,
   UpdateChannel,
 } from '@zarvo/contracts/daemon/shell'
+import type {
+  TerminalCommands,
+  TerminalEvent,
+  TerminalSubscription,
+} from '@zarvo/contracts/daemon/terminals'
 
 export type { ExecutionAnnouncement, ExecutionRequest, PluginStorageEvent, PluginStorageRequest }
 
@@ -100,27 +105,9 @@ export interface SourceBridge {
   onAgentActivity(listener: (event: AgentActivityEvent) => void): Remove
 }
 
-/** One attachment of a view to a terminal; every command about it repeats both ids. */
-export interface TerminalTarget {
-  id: string
-  subscriptionId: string
-}
-
-/** An event of a terminal; the terminal protocol reads the fields of each type. */
-export type TerminalEvent = TerminalTarget & { type: string } & Record<string, unknown>
-
-export interface DesktopTerminals {
-  profiles(): Answer
-  list(): Answer
-  create(request: object): Answer
-  acquire(target: TerminalTarget): Answer
-  renew(target: TerminalTarget, leaseId: string): Answer
-  release(target: TerminalTarget, leaseId: string): Answer
-  write(target: TerminalTarget, leaseId: string, data: string): Answer
-  resize(target: TerminalTarget, leaseId: string, cols: number, rows: number): Answer
-  acknowledge(target: TerminalTarget, delivery: unknown): Answer
-  terminate(id: string): Answer
-  subscribe(target: TerminalTarget, listener: (event: TerminalEvent) => void): Remove
+export interface DesktopTerminals extends TerminalCommands {
+  /** Follows a terminal; a subscription that fails is told as an `error` event. */
+  subscribe(target: TerminalSubscription, listener: (event: TerminalEvent) => void): Remove
 }
 
 /** The interface page's `zarvo`. */

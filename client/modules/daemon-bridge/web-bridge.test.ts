@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { subscribeBridgeEvents } from './bridge-events.ts'
+import { browserBridgeFetch } from './web-bridge.ts'
+
+const first = 'a'.repeat(64)
+const second = 'b'.repeat(64)
+const page = (token: string) => `<html><meta name="zarvo-bridge-token" content="${token}"></html>`
+const fetched = vi.fn<typeof fetch>()
+
+beforeEach(() => {
+  document.head.innerHTML = page(first)
+  vi.stubGlobal('fetch', fetched)
+})
+afterEach(() => {
+  fetched.mockReset()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const refused = (expired: boolean) =>
+  new Response('', { status: 403, headers: expired ? { 'X-Zarvo-Auth': 'expired-token' } : {} })
+const markup = (token: string) =>
+  new Response(page(token), { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+const posts = () => fetched.mock.calls.filter(([, init]) => init?.method === 'POST')
+
+describe('requests to the web bridge', () => {
+  it('refreshes an expired token once for everyone, and asks once more', async () => {
+    let token = first
+    fetched.mockImplementation(async (address, init) => {
+      if (address === '/') return markup((token = second))
+      const sent = (init?.headers as Record<string, string>)['X-Zarvo-Token']
+      return sent === second ? new Response('{}') : refused(true)
+    })
+    const answers = await Promise.all([browserBridgeFetch('content'), browserBridgeFetch('vault')])
+    expect(answers.map(({ status }) => status)).toEqual([200, 200])
+    expect(fetched.mock.calls.filter(([address]) => address === '/')).toHaveLength(1)
+    expect(token).toBe(second)
+  })
+
+  it.each([
+    ['refused for another reason', false, second],
+    ['answered with the same token', true, first],
+    ['answered with no token', true, 'short'],
+  ])('does not repeat a request %s', async (_, expired, token) => {
+    fetched.mockImplementation(async (address) =>
+      address === '/' ? markup(token) : refused(expired),
+    )
+    expect((await browserBridgeFetch('content')).status).toBe(403)
+    expect(posts()).toHaveLength(1)
+  })
+})
+
+describe('the event stream', () => {
+  const stream = () => {
+    let push!: ReadableStreamDefaultController<Uint8Array>
+    const body = new ReadableStream<Uint8Array>({ start: (controller) => void (push = controller) })
+    return {
+      response: new Response(body),
+      say: (text: string) => push.enqueue(new TextEncoder().encode(text)),
+      end: () => push.close(),
+    }
+  }
+
+  it('serves every channel from one connection and comes back after a drop', async () => {
+    vi.useFakeTimers()
+    const open = stream()
+    fetched.mockResolvedValueOnce(open.response).mockRejectedValue(new Error('down'))
+    const files = vi.fn()
+    const dropped = vi.fn()
+    const joined = vi.fn()
+    const leaveFiles = subscribeBridgeEvents('files', files, { disconnected: dropped })
+    await vi.advanceTimersByTimeAsync(0)
+    const leaveExecution = subscribeBridgeEvents('execution', () => undefined, { joined })
+    await vi.advanceTimersByTimeAsync(0)
+    expect(joined).toHaveBeenCalledOnce()
+
+    open.say(': hello\nevent: x\ndata:{"channel":"files","event":1}\ndata:{"channel":"exec')
+    open.say('ution","event":2}\n')
+    await vi.advanceTimersByTimeAsync(0)
+    expect(files.mock.calls).toEqual([[1]])
+
+    open.end()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(dropped).toHaveBeenCalledOnce()
+    const attempts: number[] = []
+    for (const wait of [500, 1000, 2000, 4000, 5000, 5000]) {
+      await vi.advanceTimersByTimeAsync(wait - 1)
+      attempts.push(fetched.mock.calls.length)
+      await vi.advanceTimersByTimeAsync(1)
+    }
+    expect(attempts).toEqual([1, 2, 3, 4, 5, 6])
+
+    leaveFiles()
+    leaveExecution()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(fetched).toHaveBeenCalledTimes(7)
+  })
+})
