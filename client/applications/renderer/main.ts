@@ -1,0 +1,4 @@
+import { createApp } from 'vue'
+import FirstView from './FirstView.vue'
+
+createApp(FirstView).mount('#app')

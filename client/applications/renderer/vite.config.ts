@@ -1,0 +1,15 @@
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vite'
+
+export default defineConfig({
+  plugins: [vue()],
+  resolve: { dedupe: ['vue', 'pinia', 'yjs', '@codemirror/state'] },
+  build: {
+    target: 'chrome140',
+    outDir: '../../dist/ui',
+    emptyOutDir: true,
+    sourcemap: true,
+    // Pictures are read by address, and the page's policy allows no inlined ones there.
+    assetsInlineLimit: 0,
+  },
+})

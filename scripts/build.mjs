@@ -1,0 +1,116 @@
+// Builds what changed: the programs for Node that bundles.mjs lists, and the interface's pages.
+// `node scripts/build.mjs [name…]` builds only the named ones.
+import { createHash } from 'node:crypto'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { join, resolve } from 'node:path'
+import { rolldown } from 'rolldown'
+import { build as buildPages } from 'vite'
+import { bundles } from './bundles.mjs'
+import { nodeConditions } from './bundling.mjs'
+
+const memory = resolve('.cache/build')
+const renderer = 'client/applications/renderer'
+mkdirSync(memory, { recursive: true })
+
+const stamp = (file) => {
+  const { mtimeMs, size } = statSync(file, { throwIfNoEntry: false }) ?? {}
+  return `${mtimeMs}:${size}`
+}
+
+/** What decides about every build besides its sources: the scripts here and the installed packages. */
+const ground = createHash('sha256')
+for (const file of ['build.mjs', 'bundles.mjs', 'bundling.mjs']) {
+  ground.update(readFileSync(join('scripts', file)))
+}
+ground.update(readFileSync('package-lock.json'))
+const groundDigest = ground.digest('hex')
+
+/** Runs a build unless its outputs stand and none of the files it read has changed since. */
+async function unlessUnchanged(name, output, build, further = []) {
+  const file = join(memory, `${name}.json`)
+  const last = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined
+  if (
+    last?.ground === groundDigest &&
+    existsSync(output) &&
+    Object.entries(last.files).every(([path, was]) => stamp(path) === was)
+  ) {
+    return
+  }
+  rmSync(file, { force: true })
+  const started = performance.now()
+  const sources = new Set(further)
+  await build({
+    name: 'note-sources',
+    buildEnd() {
+      for (const id of this.getModuleIds()) {
+        const path = id.replace(/[?#].*$/, '')
+        if (path.startsWith('/') && !path.includes('/node_modules/')) sources.add(path)
+      }
+      for (const path of this.getWatchFiles?.() ?? []) sources.add(resolve(path))
+    },
+  })
+  const files = Object.fromEntries([...sources].map((path) => [path, stamp(path)]))
+  writeFileSync(file, JSON.stringify({ ground: groundDigest, files }))
+  console.log(`built ${name} in ${Math.round(performance.now() - started)} ms`)
+}
+
+async function buildBundle({ entries, directory, format, external = [], after }, noteSources) {
+  const bundle = await rolldown({
+    input: entries,
+    platform: 'node',
+    external,
+    resolve: { conditionNames: nodeConditions },
+    define: { 'process.env.NODE_ENV': '"production"' },
+    plugins: [noteSources],
+    onLog(level, log, handle) {
+      if (log.code !== 'EVAL' && log.code !== 'COMMONJS_VARIABLE_IN_ESM') handle(level, log)
+    },
+  })
+  rmSync(join(directory, 'chunks'), { recursive: true, force: true })
+  await bundle.write({
+    dir: directory,
+    format,
+    entryFileNames: '[name].js',
+    chunkFileNames: 'chunks/[name]-[hash].js',
+    sourcemap: true,
+  })
+  await bundle.close()
+  // The nearest package.json decides how Node reads the files.
+  mkdirSync(directory, { recursive: true })
+  const type = format === 'cjs' ? 'commonjs' : 'module'
+  writeFileSync(join(directory, 'package.json'), `${JSON.stringify({ type })}\n`)
+  await after?.()
+}
+
+const wanted = process.argv.slice(2)
+const chosen = (name) => wanted.length === 0 || wanted.includes(name)
+
+const jobs = bundles
+  .filter(({ name }) => chosen(name))
+  .map((row) =>
+    unlessUnchanged(row.name, row.directory, (noteSources) => buildBundle(row, noteSources)),
+  )
+
+if (chosen('interface')) {
+  jobs.push(
+    unlessUnchanged(
+      'interface',
+      'client/dist/ui/index.html',
+      (noteSources) => buildPages({ root: renderer, logLevel: 'warn', plugins: [noteSources] }),
+      [
+        join(renderer, 'vite.config.ts'),
+        ...readdirSync(join(renderer, 'public')).map((file) => join(renderer, 'public', file)),
+      ],
+    ),
+  )
+}
+
+await Promise.all(jobs)

@@ -1,0 +1,52 @@
+import { completeService } from './service-files.mjs'
+import { completeRuntime, completeShell } from './shell-files.mjs'
+
+const SHELL = 'client/dist/desktop'
+/** Where plain Node finds the stand-in for the desktop runtime; the runtime itself ignores it. */
+const RUNTIME = `${SHELL}/node_modules/electron`
+
+// Every program for Node that the build makes. `entries` maps the name of an output file to its
+// source; what several entries of one row share becomes a chunk of its own, and what they import
+// on demand is loaded on demand. Installed packages are bundled in, unless `external` names them.
+export const bundles = [
+  {
+    name: 'service',
+    entries: {
+      'daemon-cli': 'daemon/entries/daemon-cli.ts',
+      'daemon-entry': 'daemon/entries/daemon-entry.ts',
+    },
+    directory: 'daemon/dist',
+    format: 'cjs',
+    after: () => completeService('daemon/dist'),
+  },
+  {
+    name: 'shell',
+    entries: { main: 'client/desktop/main.ts' },
+    directory: SHELL,
+    format: 'esm',
+    external: ['electron'],
+    after: () => completeShell(SHELL),
+  },
+  // A bridge script must be one file: a sandboxed page cannot load what it would share.
+  {
+    name: 'shell-bridge',
+    entries: { main: 'client/desktop/preload/main.ts' },
+    directory: `${SHELL}/preload`,
+    format: 'cjs',
+    external: ['electron'],
+  },
+  {
+    name: 'desktop-runtime',
+    entries: { index: 'desktop-runtime/index.ts' },
+    directory: RUNTIME,
+    format: 'esm',
+    external: ['playwright-core'],
+    after: () => completeRuntime(RUNTIME),
+  },
+  {
+    name: 'desktop-runtime-page',
+    entries: { index: 'desktop-runtime/page/index.ts' },
+    directory: `${RUNTIME}/page`,
+    format: 'cjs',
+  },
+]

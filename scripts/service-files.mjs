@@ -1,0 +1,22 @@
+// What the service's programs find beside them: SQLite's native files and the build's description.
+import { createHash } from 'node:crypto'
+import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+
+const sqlite = dirname(
+  createRequire(import.meta.url).resolve('@photostructure/sqlite/package.json'),
+)
+
+/** `directory` holds the programs; the SQLite package looks one folder above its own chunk. */
+export function completeService(directory) {
+  cpSync(join(sqlite, 'prebuilds'), join(directory, 'prebuilds'), { recursive: true })
+  const digest = createHash('sha256')
+  // They name every chunk by its content, so they stand for all of the build.
+  for (const program of ['daemon-cli.js', 'daemon-entry.js']) {
+    digest.update(readFileSync(join(directory, program)))
+  }
+  const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+  const build = { version, digest: digest.digest('hex') }
+  writeFileSync(join(directory, 'build.json'), `${JSON.stringify(build)}\n`)
+}
