@@ -1,5 +1,13 @@
 import { describe, expect, it } from 'vitest'
+import { BASES_COMMAND_TYPES } from './bases.ts'
+import { CALENDAR_COMMAND_TYPES } from './calendar.ts'
+import { COMMENT_COMMANDS } from './comments.ts'
+import { AGENT_COMMAND_TYPES } from './desk-agent.ts'
 import { parseContentOperation } from './operation.ts'
+import { RELATION_COMMANDS } from './relations.ts'
+import { TASK_COMMAND_TYPES } from './task-commands.ts'
+import { WEB_LINK_COMMAND_TYPES } from './web-links.ts'
+import { WORK_VIEW_COMMAND_TYPES } from './work-views.ts'
 import { contentDocument } from './rich-document.ts'
 
 const id = '1b4e28ba-2fa1-4bd2-883f-0016d3cca427'
@@ -39,6 +47,35 @@ describe('content operations', () => {
     expect(sent).toEqual(before)
   })
 
+  it('knows every type of every family', () => {
+    const types = [
+      ...TASK_COMMAND_TYPES,
+      ...CALENDAR_COMMAND_TYPES,
+      ...RELATION_COMMANDS,
+      ...COMMENT_COMMANDS,
+      ...BASES_COMMAND_TYPES,
+      ...WORK_VIEW_COMMAND_TYPES,
+      ...WEB_LINK_COMMAND_TYPES,
+      ...AGENT_COMMAND_TYPES,
+    ]
+    // Without its fields a command is refused by its own family, which no longer calls it unknown.
+    for (const type of types) {
+      let problem = ''
+      try {
+        parseContentOperation(operation({ type, id, unknown: true }))
+      } catch (error) {
+        problem = String(error)
+      }
+      expect(problem, type).toMatch(/^Error: (Unsupported|Invalid)/)
+    }
+  })
+
+  it('ties events to outside calendars for the sync writer alone', () => {
+    const linked = operation({ type: 'set-calendar-external', id, external: null })
+    expect(parseContentOperation(linked, { sync: true })).toEqual(linked)
+    expect(() => parseContentOperation(linked)).toThrow('Unknown content command.')
+  })
+
   it.each([
     [{ ...operation(), note: '' }, 'Unsupported content fields.'],
     [
@@ -53,7 +90,6 @@ describe('content operations', () => {
     [operation({ type: 'fly' }), 'Content identities must be opaque UUIDs.'],
     [operation({ type: 'fly', id }), 'Unknown content command.'],
     [operation({ type: 'constructor', id }), 'Unknown content command.'],
-    [operation({ type: 'set-calendar-external', id, external: null }), 'Unknown content command.'],
   ])('refuses a whole operation for one fault', (value, sentence) => {
     expect(() => parseContentOperation(value)).toThrow(new Error(sentence))
   })

@@ -3,7 +3,7 @@
  * the revisions that the sender expects the touched items to have.
  */
 
-import type { BaseCommand } from './bases.ts'
+import { type BaseCommand, isBasesCommand, parseBasesCommand } from './bases.ts'
 import {
   type CalendarExternalCommand,
   isCalendarExternalCommand,
@@ -93,6 +93,7 @@ const FAMILIES: readonly [
   [isCalendarCommand, parseCalendarCommand],
   [isRelationCommand, parseRelationCommand],
   [isCommentCommand, parseCommentCommand],
+  [isBasesCommand, parseBasesCommand],
   [isWorkViewCommand, parseWorkViewCommand],
   [isWebLinkCommand, parseWebLinkCommand],
   [isAgentCommand, parseAgentCommand],
