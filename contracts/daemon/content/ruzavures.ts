@@ -248,7 +248,3 @@ export function oneTarget(cardinality: RelationCardinality): boolean {
 export function oneSource(cardinality: RelationCardinality): boolean {
   return cardinality === 'one-to-one' || cardinality === 'one-to-many'
 }
-
-export function isRichTextValue(value: unknown): value is RichDocument {
-  return jsonObject(value) && value.version === 1 && typeof value.editorState === 'string'
-}
