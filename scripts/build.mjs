@@ -68,7 +68,7 @@ async function buildBundle({ entries, directory, format, external = [], after },
     platform: 'node',
     external,
     resolve: { conditionNames: nodeConditions },
-    define: { 'process.env.NODE_ENV': '"production"' },
+    transform: { define: { 'process.env.NODE_ENV': '"production"' } },
     plugins: [noteSources],
     onLog(level, log, handle) {
       if (log.code !== 'EVAL' && log.code !== 'COMMONJS_VARIABLE_IN_ESM') handle(level, log)
@@ -113,4 +113,8 @@ if (chosen('interface')) {
   )
 }
 
-await Promise.all(jobs)
+for (const { reason } of await Promise.allSettled(jobs)) {
+  if (!reason) continue
+  console.error(reason instanceof Error ? reason.message : reason)
+  process.exitCode = 1
+}
