@@ -104,7 +104,13 @@ if (chosen('interface')) {
     unlessUnchanged(
       'interface',
       'client/dist/ui/index.html',
-      (noteSources) => buildPages({ root: renderer, logLevel: 'warn', plugins: [noteSources] }),
+      (noteSources) =>
+        buildPages({
+          root: renderer,
+          configLoader: 'runner',
+          logLevel: 'warn',
+          plugins: [noteSources],
+        }),
       [
         join(renderer, 'vite.config.ts'),
         ...readdirSync(join(renderer, 'public')).map((file) => join(renderer, 'public', file)),

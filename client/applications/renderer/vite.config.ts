@@ -1,8 +1,9 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
+import { bootMascot } from './boot-mascot.ts'
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), bootMascot()],
   resolve: { dedupe: ['vue', 'pinia', 'yjs', '@codemirror/state'] },
   build: {
     target: 'chrome140',
