@@ -1,0 +1,61 @@
+/** Starts the system's Chromium as the windows of an application: no address bar, a profile of its own. */
+import { accessSync, constants, mkdirSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { chromium, type BrowserContext } from 'playwright-core'
+
+const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+
+/** The system's Chromium: the one that a setting names, else the first on the search path. */
+export function chromiumPath(environment: NodeJS.ProcessEnv = process.env): string | undefined {
+  if (environment.ZARVO_CHROMIUM) return environment.ZARVO_CHROMIUM
+  const folders = (environment.PATH ?? '').split(delimiter)
+  return folders
+    .flatMap((folder) => PROGRAMS.map((program) => join(folder, program)))
+    .find(isExecutable)
+}
+
+function isExecutable(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+const hasDisplay =
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
+export interface FirstWindow {
+  title: string
+  width: number
+  height: number
+}
+
+export async function startBrowser(
+  profile: string,
+  { title, width, height }: FirstWindow,
+): Promise<BrowserContext> {
+  const executablePath = chromiumPath()
+  if (!executablePath) {
+    throw new Error('Zarvo needs Chromium. Install it, or name it in ZARVO_CHROMIUM.')
+  }
+  mkdirSync(profile, { recursive: true })
+  return chromium.launchPersistentContext(profile, {
+    executablePath,
+    headless: !hasDisplay,
+    // Chromium refuses its sandbox to the system's administrator.
+    chromiumSandbox: process.getuid?.() !== 0,
+    viewport: null,
+    ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
+    args: [
+      `--app=data:text/html,<title>${encodeURIComponent(title)}</title>`,
+      `--window-size=${width},${height}`,
+      ...process.argv.filter((word) => word.startsWith('--remote-debugging-port=')),
+    ],
+    // The application ends the browser itself, after its windows have been asked.
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+  })
+}

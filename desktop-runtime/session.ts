@@ -1,0 +1,200 @@
+/**
+ * A browser profile with the rules that the application puts over its pages: what answers for the
+ * private scheme, which headers the answers get, and what the pages may do.
+ */
+import type { BrowserContext, Page, Route } from 'playwright-core'
+import { fromBrowserAddress, privateSchemeOf, toBrowserAddress } from './addresses.ts'
+import { bridgeScript } from './bridge-script.ts'
+import { startBrowser } from './browser-process.ts'
+import { ipcMain } from './ipc.ts'
+import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
+import type { PageOptions, WebContents } from './web-contents.ts'
+
+type ProtocolHandler = (request: Request) => Response | Promise<Response>
+
+interface ReceivedHeaders {
+  url: string
+  responseHeaders?: Record<string, string[]>
+}
+type HeadersListener = (
+  details: ReceivedHeaders,
+  callback: (response: { responseHeaders?: Record<string, string | string[]> }) => void,
+) => void
+
+type PermissionName =
+  | 'clipboard-read'
+  | 'clipboard-sanitized-write'
+  | 'notifications'
+  | 'local-fonts'
+  | 'geolocation'
+  | 'media'
+type PermissionCheck = (
+  contents: WebContents,
+  permission: PermissionName,
+  origin: string,
+  details: { isMainFrame: boolean; requestingUrl?: string; mediaType?: 'audio' | 'video' },
+) => boolean
+
+/** The permissions that the browser can grant beforehand, and its own names for them. */
+const PERMISSIONS: [PermissionName, string, ('audio' | 'video')?][] = [
+  ['clipboard-read', 'clipboard-read'],
+  ['clipboard-sanitized-write', 'clipboard-write'],
+  ['notifications', 'notifications'],
+  ['local-fonts', 'local-fonts'],
+  ['geolocation', 'geolocation'],
+  ['media', 'microphone', 'audio'],
+  ['media', 'camera', 'video'],
+]
+
+const protocolHandlers = new Map<string, ProtocolHandler>()
+
+export function handleProtocol(scheme: string, handler: ProtocolHandler): void {
+  protocolHandlers.set(scheme, handler)
+}
+
+export class Session {
+  readonly #profile: () => string
+  #browser: Promise<BrowserContext> | undefined
+  readonly #contents = new Map<Page, WebContents>()
+  #headersListener: HeadersListener | undefined
+  #permissionCheck: PermissionCheck = () => false
+
+  constructor(profile: () => string) {
+    this.#profile = profile
+  }
+
+  readonly webRequest = {
+    onHeadersReceived: (listener: HeadersListener) => {
+      this.#headersListener = listener
+    },
+  }
+
+  setPermissionCheckHandler(handler: PermissionCheck): void {
+    this.#permissionCheck = handler
+  }
+
+  /** The browser asks nobody while a page runs: what the check admits is granted beforehand. */
+  setPermissionRequestHandler(_handler: unknown): void {}
+
+  /** A page of the browser for new contents, ready to be sent to its address. */
+  async open(contents: WebContents, options: PageOptions): Promise<Page> {
+    const first = !this.#browser
+    this.#browser ??= this.#start(options)
+    const browser = await this.#browser
+    const page = (first && browser.pages()[0]) || (await this.#openWindow(browser, options))
+    this.#contents.set(page, contents)
+    page.once('close', () => this.#contents.delete(page))
+    if (options.preload) await page.addInitScript(await bridgeScript(options.preload))
+    return page
+  }
+
+  async #start(options: PageOptions): Promise<BrowserContext> {
+    const browser = await startBrowser(this.#profile(), options)
+    browser.once('close', () => {
+      this.#browser = undefined
+    })
+    await browser.exposeBinding('zarvoDesktopRuntime', ({ page, frame }, call: RuntimeCall) =>
+      frame === page.mainFrame() ? this.#answer(page, call) : refused,
+    )
+    await browser.route('**/*', (route) => this.#serve(route))
+    browser.on('page', (page) => {
+      if (!page.url().includes(WINDOW_MARK)) void page.close()
+    })
+    return browser
+  }
+
+  /** Only a page can open a window without an address bar. */
+  async #openWindow(browser: BrowserContext, { width, height }: PageOptions): Promise<Page> {
+    const [opener] = browser.pages()
+    if (!opener) throw new Error('The browser has no window left.')
+    const opened = browser.waitForEvent('page', (page) => page.url().includes(WINDOW_MARK))
+    const words = [
+      `about:blank${WINDOW_MARK}`,
+      '',
+      `popup,noopener,width=${width},height=${height}`,
+    ]
+    await opener.evaluate(`void open(...${JSON.stringify(words)})`)
+    return opened
+  }
+
+  async #answer(page: Page, call: RuntimeCall): Promise<RuntimeAnswer> {
+    const contents = this.#contents.get(page)
+    if (!contents) return refused
+    if (call.kind === 'receive') return contents.nextMessages()
+    return ipcMain.answer({ sender: contents, senderFrame: contents.mainFrame }, call)
+  }
+
+  async #serve(route: Route): Promise<void> {
+    const request = route.request()
+    const address = request.url()
+    if (request.isNavigationRequest() && !this.#mayNavigate(route)) return route.abort('aborted')
+
+    const handler = protocolHandlers.get(privateSchemeOf(address) ?? '')
+    if (!handler) return route.continue()
+    const url = fromBrowserAddress(address)
+    const body = request.postDataBuffer()
+    const response = await handler(
+      new Request(url, { method: request.method(), ...(body && { body: new Uint8Array(body) }) }),
+    )
+    await route.fulfill({
+      status: response.status,
+      headers: this.#rewritten(url, Object.fromEntries(response.headers)),
+      body: Buffer.from(await response.arrayBuffer()),
+    })
+  }
+
+  #mayNavigate(route: Route): boolean {
+    const request = route.request()
+    try {
+      const frame = request.frame()
+      const page = frame.page()
+      const contents = this.#contents.get(page)
+      return frame !== page.mainFrame() || !contents || contents.mayNavigate(request.url())
+    } catch {
+      // The request belongs to a window that a page is just opening, and no page opens windows.
+      return false
+    }
+  }
+
+  #rewritten(url: string, headers: Record<string, string>): Record<string, string> {
+    const details = {
+      url,
+      responseHeaders: Object.fromEntries(
+        Object.entries(headers).map(([name, value]) => [name, [value]]),
+      ),
+    }
+    let rewritten: Record<string, string | string[]> = details.responseHeaders
+    this.#headersListener?.(details, ({ responseHeaders }) => {
+      rewritten = responseHeaders ?? rewritten
+    })
+    return Object.fromEntries(
+      Object.entries(rewritten).map(([name, value]) => [name, [value].flat().join(', ')]),
+    )
+  }
+
+  /** Grants a page what the application's check admits, before its scripts run. */
+  async grantPermissions(contents: WebContents, url: string): Promise<void> {
+    const origin = new URL(toBrowserAddress(url)).origin
+    if (!this.#browser || origin === 'null') return
+    const granted = PERMISSIONS.filter(([permission, , mediaType]) =>
+      this.#permissionCheck(contents, permission, url, {
+        isMainFrame: true,
+        requestingUrl: url,
+        ...(mediaType && { mediaType }),
+      }),
+    ).map(([, name]) => name)
+    // The desktop runtime lets pages reach this computer; a browser asks about it.
+    const browser = await this.#browser
+    await browser.grantPermissions([...granted, 'local-network-access'], { origin })
+  }
+
+  async close(): Promise<void> {
+    const browser = await this.#browser?.catch(() => undefined)
+    await browser?.close()
+  }
+}
+
+/** Tells the runtime's own new windows from those that a page tries to open. */
+const WINDOW_MARK = '#desktop-runtime'
+
+const refused: RuntimeAnswer = { error: 'Error: This frame has no bridge.' }

@@ -1,0 +1,92 @@
+/**
+ * What the application asks of the operating system beside its windows. Where this runtime has no
+ * counterpart it answers as a system that does not offer the thing.
+ */
+import { spawn } from 'node:child_process'
+import { readFile } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { registerPrivateScheme } from './addresses.ts'
+import { handleProtocol } from './session.ts'
+
+export const protocol = {
+  registerSchemesAsPrivileged(schemes: { scheme: string }[]): void {
+    for (const { scheme } of schemes) registerPrivateScheme(scheme)
+  },
+  handle: handleProtocol,
+}
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+}
+
+export const net = {
+  /** Like the global fetch, and for files of this computer too. */
+  async fetch(address: string, options?: RequestInit): Promise<Response> {
+    if (!address.startsWith('file:')) return fetch(address, options)
+    const path = fileURLToPath(address)
+    const type = CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream'
+    return new Response(new Uint8Array(await readFile(path)), { headers: { 'Content-Type': type } })
+  },
+}
+
+const OPENERS: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
+  darwin: ['open'],
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+}
+
+export const shell = {
+  openExternal(address: string): Promise<void> {
+    const [program, ...words] = OPENERS[process.platform] ?? ['xdg-open']
+    return new Promise((resolve, reject) => {
+      const child = spawn(program, [...words, address], { detached: true, stdio: 'ignore' })
+      child.once('error', reject)
+      child.once('spawn', () => {
+        child.unref()
+        resolve()
+      })
+    })
+  },
+}
+
+export const dialog = {
+  /** There is no dialog to show, so the answer is the one that changes nothing. */
+  showMessageBoxSync(
+    _window: unknown,
+    { cancelId = 0 }: { cancelId?: number; [option: string]: unknown },
+  ): number {
+    return cancelId
+  },
+}
+
+export const systemPreferences = {
+  getMediaAccessStatus: () => 'unknown' as const,
+  askForMediaAccess: async () => true,
+}
+
+export const desktopCapturer = {
+  getSources: async (): Promise<never[]> => [],
+}
+
+/** The browser places its windows itself; there is one display as far as the application knows. */
+const display = {
+  id: 0,
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1080 },
+}
+
+export const screen = {
+  getPrimaryDisplay: () => display,
+}
