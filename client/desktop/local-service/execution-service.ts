@@ -1,0 +1,57 @@
+/** Answers the page's execution requests, and tells every page what moved in the local service. */
+import {
+  ExecutionFailure,
+  serviceValue,
+  type ServiceResult,
+} from '@zarvo/contracts/daemon/execution-cause'
+import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
+import { parseExecutionRequest } from '@zarvo/contracts/daemon/execution-request'
+import { ExecutionWatch } from './execution-watch.ts'
+import { announce } from './listeners.ts'
+import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
+import type { ServiceProgram } from './service-program.ts'
+
+const LARGEST_REQUEST = 512 * 1024
+
+type Listener = (event: ExecutionAnnouncement) => void
+
+export class ExecutionService {
+  readonly #commands: ServiceCommands
+  readonly #listeners = new Set<Listener>()
+  readonly #watch: ExecutionWatch
+
+  constructor(commands: ServiceCommands, program: ServiceProgram) {
+    this.#commands = commands
+    this.#watch = new ExecutionWatch(program, (event) => announce(this.#listeners, event))
+  }
+
+  async request(value: unknown): Promise<unknown> {
+    const request = parseExecutionRequest(value)
+    const text = JSON.stringify(request)
+    if (Buffer.byteLength(text) > LARGEST_REQUEST) {
+      throw new Error('Execution request is too large.')
+    }
+    const answer = await this.#commands.run('execution', text).catch((failure: unknown) => {
+      if (!(failure instanceof AcknowledgementTimeout)) throw failure
+      throw new ExecutionFailure(failure.message, 'timeout')
+    })
+    const result = serviceValue(answer as ServiceResult)
+    if (request.method === 'apply-environment') {
+      const { revision } = result as { revision: number }
+      announce(this.#listeners, { type: 'sessions', revision })
+    }
+    return result
+  }
+
+  /** The listener hears `endpoint` first: whatever it knew before may be old. */
+  subscribe(listener: Listener): () => void {
+    this.#listeners.add(listener)
+    this.#watch.start()
+    queueMicrotask(() => {
+      if (this.#listeners.has(listener)) announce([listener], { type: 'endpoint' })
+    })
+    return () => {
+      if (this.#listeners.delete(listener) && this.#listeners.size === 0) this.#watch.stop()
+    }
+  }
+}

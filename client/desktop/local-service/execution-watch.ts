@@ -1,0 +1,95 @@
+/**
+ * Follows the local service's own announcements: a long-running command prints one line for
+ * everything that was saved or moved, by whichever window, program or device.
+ */
+import type { ChildProcess } from 'node:child_process'
+import {
+  PLAIN_ANNOUNCEMENTS,
+  type ExecutionAnnouncement,
+} from '@zarvo/contracts/daemon/execution-registry'
+import { startServiceScript, type ServiceProgram } from './service-program.ts'
+import { parseExecutionWatchLine } from './watch-line.ts'
+
+const LONGEST_UNFINISHED_LINE = 4096
+const FIRST_DELAY = 1000
+const LONGEST_DELAY = 30_000
+const STOP_PATIENCE = 2000
+
+export class ExecutionWatch {
+  readonly #program: ServiceProgram
+  readonly #announce: (event: ExecutionAnnouncement) => void
+  #child: ChildProcess | undefined
+  #restart: NodeJS.Timeout | undefined
+  #delay = FIRST_DELAY
+
+  constructor(program: ServiceProgram, announce: (event: ExecutionAnnouncement) => void) {
+    this.#program = program
+    this.#announce = announce
+  }
+
+  /** Starts the command, unless it runs or is about to. */
+  start(): void {
+    if (this.#child || this.#restart) return
+    const child = startServiceScript(this.#program, {
+      script: 'daemon-cli.js',
+      words: ['execution-watch'],
+      stdio: ['pipe', 'pipe', 'ignore'],
+    })
+    this.#child = child
+    child.stdin?.on('error', () => undefined)
+    let unfinished = ''
+    child.stdout?.setEncoding('utf8').on('data', (text: string) => {
+      const lines = (unfinished + text).split('\n')
+      unfinished = lines.pop() ?? ''
+      if (unfinished.length > LONGEST_UNFINISHED_LINE) child.kill()
+      else if (child === this.#child) this.#read(lines)
+    })
+    child.once('error', () => this.#ended(child))
+    child.once('close', () => this.#ended(child))
+  }
+
+  stop(): void {
+    clearTimeout(this.#restart)
+    this.#restart = undefined
+    const child = this.#child
+    this.#child = undefined
+    if (!child) return
+    child.stdin?.end()
+    setTimeout(() => child.kill(), STOP_PATIENCE).unref()
+  }
+
+  #read(lines: string[]): void {
+    const events = lines.filter((line) => line.trim()).map(announcementOf)
+    for (const event of events) if (event) this.#announce(event)
+    if (events.includes(undefined)) {
+      this.#delay = FIRST_DELAY
+      this.#announce({ type: 'endpoint' })
+    }
+  }
+
+  /** A watch that ended by itself is started again, later each time. */
+  #ended(child: ChildProcess): void {
+    if (child !== this.#child) return
+    this.#child = undefined
+    this.#restart = setTimeout(() => {
+      this.#restart = undefined
+      this.start()
+    }, this.#delay).unref()
+    this.#delay = Math.min(this.#delay * 2, LONGEST_DELAY)
+    this.#announce({ type: 'endpoint' })
+  }
+}
+
+/** What a line says; nothing for a line that only means that something moved. */
+function announcementOf(line: string): ExecutionAnnouncement | undefined {
+  let value: unknown
+  try {
+    value = JSON.parse(line)
+  } catch {
+    return
+  }
+  const content = parseExecutionWatchLine(value)
+  if (content) return content
+  const type = PLAIN_ANNOUNCEMENTS.find((plain) => plain === (value as { type?: unknown })?.type)
+  return type && { type }
+}

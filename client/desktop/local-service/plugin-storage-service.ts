@@ -1,0 +1,53 @@
+/** Answers the page's requests to the plugin storage, and tells the other pages of every write. */
+import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
+import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
+import { parsePluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage-request'
+import { announce } from './listeners.ts'
+import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
+
+const LARGEST_REQUEST = 9 * 1024 * 1024
+
+export class PluginStorageService {
+  readonly #commands: ServiceCommands
+  /** Each listener with the page that it speaks for, if any. */
+  readonly #listeners = new Map<(event: PluginStorageEvent) => void, unknown>()
+
+  constructor(commands: ServiceCommands) {
+    this.#commands = commands
+  }
+
+  /** The sender is the page that asks: it does not hear of its own write. */
+  async request(value: unknown, sender?: unknown): Promise<unknown> {
+    const request = parsePluginStorageRequest(value)
+    const text = JSON.stringify(request)
+    if (Buffer.byteLength(text) > LARGEST_REQUEST) {
+      throw new Error('Plugin storage request is too large.')
+    }
+    const answer = await this.#commands.run('client-plugins', text).catch((failure: Error) => {
+      throw new Error(
+        `Plugin storage is unavailable: ${reasonOf(failure)}. Plugins need the local Zarvo service to read or save their state.`,
+      )
+    })
+    const stored = serviceValue(answer as ServiceResult)
+    if (request.method !== 'list' && request.method !== 'get') {
+      const others = [...this.#listeners].filter(([, page]) => !page || page !== sender)
+      announce(
+        others.map(([listener]) => listener),
+        { type: 'changed' },
+      )
+    }
+    return stored
+  }
+
+  subscribe(listener: (event: PluginStorageEvent) => void, sender?: unknown): () => void {
+    this.#listeners.set(listener, sender)
+    return () => void this.#listeners.delete(listener)
+  }
+}
+
+function reasonOf(failure: Error): string {
+  return failure instanceof AcknowledgementTimeout
+    ? 'the local Zarvo service did not answer'
+    : failure.message
+}
