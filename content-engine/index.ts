@@ -1,7 +1,27 @@
 /**
- * The content engine: keeps one store of Desks, notes, files and everything else people write in
- * one SQLite file. Operations, requests and searches go in; receipts, answers and a change feed
- * come out.
+ * The content engine keeps one store of Desks, notes, files and everything else that people write
+ * in one SQLite file. Operations, requests and searches go in; receipts, answers and a change feed
+ * come out. It knows no network, no timer and no clock of its own, and everything is synchronous.
+ *
+ * How it is laid out, each folder using only those above it:
+ *
+ * - `store/`: tables, and items between their rows and the records that others see;
+ * - `derive/`: rows that follow from items, which searches and lists look at;
+ * - `apply/`: the transaction that the commands of one operation share, its fences and its commit;
+ * - `commands/`: what each command does, a file for each family;
+ * - `queries/`: what each read answers, a file for each family;
+ * - `operations.ts` and `requests.ts`: the roads that operations and requests take through these.
+ *
+ * To add a family of commands, write `commands/<family>.ts` with a map from command type to a
+ * function on the open `Transaction`, and name it in `commands/index.ts`; a rule that holds only
+ * once a whole operation is through goes there too, as an end-state check. Reads go the same way:
+ * a map in `queries/<family>.ts`, named in `queries/index.ts`, or in `requests.ts` when it looks at
+ * several stores. Rows that queries filter or sort by are a `Derivation`, with their tables in
+ * `store/schema.ts`.
  */
 
+export { NewerFormatError } from './database.ts'
+export { createStore, openStore } from './open.ts'
+export { ContentRefusal } from './refusal.ts'
+export { contentRequest } from './requests.ts'
 export type * from './surface.ts'

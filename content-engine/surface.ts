@@ -7,11 +7,7 @@ import type { ContentAnswers } from '@zarvo/content-domain/answers'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
-import type {
-  ContentMethod,
-  ContentParameters,
-  ContentRequest,
-} from '@zarvo/contracts/daemon/content/request'
+import type { ContentMethod, ContentParameters } from '@zarvo/contracts/daemon/content/request'
 
 /** Who asks. Without an account only a personal store that belongs to nobody yet opens. */
 export interface Viewer {
@@ -169,10 +165,3 @@ export interface HeldStores {
   all(): Store[]
   get(storeId: string): Store | undefined
 }
-
-/** Answers any content request of a viewer; see `contentRequest`. */
-export type AnswerContentRequest = <Method extends ContentMethod>(
-  stores: HeldStores,
-  request: ContentRequest<Method>,
-  viewer: Viewer,
-) => ContentAnswers[Method]

@@ -1,0 +1,368 @@
+/**
+ * The transaction that the commands of one operation share. A command reads and changes items
+ * through it and sees what the commands before it did; nothing is written until all have passed,
+ * and then each changed item once.
+ *
+ * `edit` gives a live item to change in place after checking that the viewer may; `item` gives one
+ * to look at; `create`, `remove` and `follow` do what their names say. `select` finds items by what
+ * their columns hold. Every check that fails throws a refusal, which takes the whole operation back.
+ *
+ * Whatever a command makes up has to come out the same when the operation is applied to another
+ * copy of the store: ids from `derived`, times from `at`, never from chance or the clock.
+ */
+
+import { derivedId } from '@zarvo/content-domain/derived-id'
+import type {
+  ContentKind,
+  ContentResource,
+  ContentResourceOf,
+  PolicyResource,
+} from '@zarvo/content-domain/resources'
+import type { ContentGrantRole } from '@zarvo/contracts/daemon/content/grants'
+import type {
+  ContentCommandOf,
+  ContentCommandType,
+} from '@zarvo/contracts/daemon/content/operation'
+import { Access } from '../access.ts'
+import type { SqlValue } from '../database.ts'
+import { boundary, conflict, invalid } from '../refusal.ts'
+import { storeWideWorkId, type StoreFile } from '../store/file.ts'
+import {
+  bodyOf,
+  type ChangedItem,
+  filled,
+  findNode,
+  findNodes,
+  type FoundItem,
+  type ItemNode,
+  readBody,
+} from '../store/items.ts'
+import type { AgentEditor, StoreIdentity, Viewer } from '../surface.ts'
+
+export interface TransactionContext {
+  operationId: string
+  viewer: Viewer
+  by?: AgentEditor
+  at: Date
+  sync?: boolean
+}
+
+/**
+ * How an item changed: its shared text alone, only along with another item, or by itself. The last
+ * one counts as somebody's edit.
+ */
+type ChangeKind = 'text' | 'followed' | 'edited'
+
+/** An item that this operation has looked at. */
+interface Entry extends FoundItem {
+  /** The node as the file has it; absent for an item made here. */
+  saved?: ItemNode
+  /** Whether somebody looked at the item's fields: its node then holds the whole record. */
+  filled: boolean
+  /** The body as the file has it, once it was looked at. */
+  savedBody?: string
+  changes: Set<ChangeKind>
+  /** Who may see the item changed in a way that its own fields don't show. */
+  accessChanged: boolean
+}
+
+export type NewItem<Kind extends ContentKind> = Omit<
+  ContentResourceOf<Kind>,
+  'homeStoreId' | 'revision' | 'createdAt' | 'updatedAt' | 'deletedAt' | 'editedBy'
+>
+
+/** The commands of a family, by type. */
+export type CommandHandlers<Type extends ContentCommandType> = {
+  [Name in Type]: (transaction: Transaction, command: ContentCommandOf<Name>) => void
+}
+
+export class Transaction {
+  readonly access: Access
+  /** The time of the operation, which everything it makes and changes carries. */
+  readonly at: string
+  readonly #entries = new Map<string, Entry>()
+
+  constructor(
+    readonly file: StoreFile,
+    readonly context: TransactionContext,
+  ) {
+    this.at = context.at.toISOString()
+    this.access = new Access(file, context.viewer, (policyId) => this.#policy(policyId))
+  }
+
+  get identity(): StoreIdentity {
+    return this.access.identity
+  }
+
+  /** An id for something the engine makes, the same in every copy of the store. */
+  derived(...texts: string[]): string {
+    return derivedId(this.context.operationId, ...texts)
+  }
+
+  /** The item as it stands, deleted or not; nothing for an unknown or erased one. */
+  find(id: string): ContentResource | undefined {
+    const entry = this.#entry(id)
+    return entry && entry.state.erased === 0 ? this.#resource(entry) : undefined
+  }
+
+  /** The place and revisions of whatever has this id, be it erased long ago. */
+  peek(id: string): Readonly<FoundItem> | undefined {
+    return this.#entry(id)
+  }
+
+  /** Whether an item can be worked with: neither it nor its Desk is deleted. */
+  isLive(item: Pick<ItemNode, 'deletedAt' | 'id' | 'workId'>): boolean {
+    if (item.deletedAt !== undefined) return false
+    if (item.workId === item.id || item.workId === storeWideWorkId(this.identity)) return true
+    return this.#entry(item.workId)?.node.deletedAt === undefined
+  }
+
+  /** A live item of one of the kinds (of any, when none is named) that the viewer may read. */
+  item<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
+    return this.#reached(id, kinds, 'viewer')
+  }
+
+  /** The same for a change in place, by a viewer who may edit the item. */
+  edit<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
+    return this.#changed(id, kinds, 'editor', 'edited')
+  }
+
+  /** The same for an update of the item's shared text, which never stands in another's way. */
+  editText<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
+    return this.#changed(id, kinds, 'editor', 'text')
+  }
+
+  /** The same for a change of access, which needs a manager. */
+  manage<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
+    return this.#changed(id, kinds, 'manager', 'edited')
+  }
+
+  require(item: Pick<ItemNode, 'policyId'>, role: ContentGrantRole): void {
+    if (this.access.allows(item, role)) return
+    throw boundary(
+      role === 'manager'
+        ? 'Only people with full access can change who sees this.'
+        : 'You don’t have permission to change this.',
+    )
+  }
+
+  create<Kind extends ContentKind>(item: NewItem<Kind>): void {
+    if (this.peek(item.id)) throw conflict('This item was already made.')
+    const { id, kind, workId, parentId, policyId, policySource, title, ...own } = item
+    const node: ItemNode = {
+      id,
+      kind,
+      homeStoreId: this.file.storeId,
+      workId,
+      parentId,
+      policyId,
+      policySource,
+      title,
+      revision: 0,
+      createdAt: this.at,
+      updatedAt: this.at,
+    }
+    this.#entries.set(id, {
+      node: Object.assign(node, own),
+      state: { position: 0, solid: 0, deletion: null, erased: 0 },
+      filled: true,
+      changes: new Set(['edited']),
+      accessChanged: false,
+    })
+  }
+
+  /** Marks an item as changed along with another one, and gives it to be changed in place. */
+  follow(node: ItemNode): ItemNode {
+    this.#known(node).changes.add('followed')
+    return node
+  }
+
+  /** Notes that other people may see an item than before, though its own fields say the same. */
+  revealAnew(node: ItemNode): void {
+    const entry = this.#known(node)
+    entry.accessChanged = true
+    entry.changes.add('followed')
+  }
+
+  /** A deleted item that the viewer may bring back. */
+  unearth(id: string): ContentResource {
+    const item = this.find(id)
+    if (!item) throw invalid('This item isn’t here any more.')
+    this.require(item, 'editor')
+    this.#known(item).changes.add('followed')
+    return item
+  }
+
+  /** Deletes an item; what one operation deletes comes back together. */
+  remove(node: ItemNode): void {
+    const entry = this.#known(node)
+    entry.changes.add('followed')
+    entry.node.deletedAt = this.at
+    entry.state.deletion = this.context.operationId
+  }
+
+  /** Takes back a deletion. */
+  revive(node: ItemNode): void {
+    const entry = this.#known(node)
+    entry.changes.add('followed')
+    delete entry.node.deletedAt
+    entry.state.deletion = null
+  }
+
+  /**
+   * The items that a condition finds in the file, with those that this operation touched, as far
+   * as they now meet `matches`. Both have to say the same: the first finds, the second decides.
+   */
+  select(condition: string, values: SqlValue[], matches: (node: ItemNode) => boolean): ItemNode[] {
+    const { database, storeId } = this.file
+    const rest = `WHERE erased = 0 AND (${condition})`
+    const found = new Set(
+      findNodes(database, storeId, rest, ...values).map(
+        (item) => this.#entries.get(item.node.id) ?? this.#keep(item),
+      ),
+    )
+    for (const entry of this.#entries.values()) if (entry.changes.size > 0) found.add(entry)
+    return [...found].map(({ node }) => node).filter(matches)
+  }
+
+  /** The item's fields, when all that is at hand is a node. */
+  resourceOf(node: ItemNode): ContentResource {
+    return this.#resource(this.#known(node))
+  }
+
+  /** What lies directly in an item, deleted items included. */
+  children(id: string): ItemNode[] {
+    return this.select('parentId = ?', [id], (node) => node.parentId === id)
+  }
+
+  /** What lies below an item at any depth, each after what holds it; not the item itself. */
+  below(id: string, include: (node: ItemNode) => boolean): ItemNode[] {
+    const found = this.children(id).filter(include)
+    for (const node of found) found.push(...this.children(node.id).filter(include))
+    return found
+  }
+
+  /** Whether an item lies somewhere below another one, or is that one. */
+  isWithin(id: string, ancestorId: string): boolean {
+    const seen = new Set<string>()
+    for (let next: string | null = id; next !== null && !seen.has(next);) {
+      if (next === ancestorId) return true
+      seen.add(next)
+      next = this.#entry(next)?.node.parentId ?? null
+    }
+    return false
+  }
+
+  /** The items that this operation made or changed so far; one that is as it was has not changed. */
+  changed(): ChangedItem[] {
+    return [...this.#entries.values()].flatMap((entry) => this.#difference(entry) ?? [])
+  }
+
+  /** Gives every changed item its new revision; called once, when all commands have passed. */
+  settle(): ChangedItem[] {
+    for (const { node, state } of this.changed()) {
+      const entry = this.#known(node)
+      node.revision += 1
+      if (entry.changes.has('edited') || entry.changes.has('followed')) state.solid = node.revision
+      if (entry.changes.has('edited') || entry.changes.has('text')) {
+        node.updatedAt = this.at
+        const resource = this.#resource(entry)
+        if (this.context.by) resource.editedBy = this.context.by
+        else delete resource.editedBy
+      }
+    }
+    return this.changed()
+  }
+
+  #reached<Kind extends ContentKind>(
+    id: string,
+    kinds: Kind[],
+    role: ContentGrantRole,
+  ): ContentResourceOf<Kind> {
+    const item = this.find(id)
+    if (!item) throw invalid('This item isn’t here any more.')
+    this.require(item, role)
+    if (!this.isLive(item)) throw invalid('This item was deleted.')
+    if (!isOfKind(item, kinds)) throw invalid('This can’t be done with an item of this kind.')
+    return item
+  }
+
+  #changed<Kind extends ContentKind>(
+    id: string,
+    kinds: Kind[],
+    role: ContentGrantRole,
+    change: ChangeKind,
+  ): ContentResourceOf<Kind> {
+    const item = this.#reached(id, kinds, role)
+    this.#entry(id)?.changes.add(change)
+    return item
+  }
+
+  #entry(id: string): Entry | undefined {
+    const known = this.#entries.get(id)
+    if (known) return known
+    const { database, storeId } = this.file
+    const item = findNode(database, storeId, id)
+    return item && this.#keep(item)
+  }
+
+  #known(node: ItemNode): Entry {
+    const entry = this.#entry(node.id)
+    if (!entry) throw new Error('An item of this operation is known to it.')
+    return entry
+  }
+
+  #keep({ node, state }: FoundItem): Entry {
+    const entry: Entry = {
+      node,
+      state,
+      saved: { ...node },
+      filled: false,
+      changes: new Set(),
+      accessChanged: false,
+    }
+    this.#entries.set(node.id, entry)
+    return entry
+  }
+
+  #resource(entry: Entry): ContentResource {
+    if (entry.filled) return entry.node as ContentResource
+    entry.filled = true
+    entry.savedBody = readBody(this.file.database, entry.state.position)
+    return filled(entry.node, entry.savedBody)
+  }
+
+  #difference(entry: Entry): ChangedItem | undefined {
+    const { node, state, saved } = entry
+    if (entry.changes.size === 0) return undefined
+    const content = entry.filled ? this.#resource(entry) : undefined
+    const rewritten =
+      content && (content.title !== saved?.title || bodyOf(content) !== entry.savedBody)
+    const accessChanged =
+      entry.accessChanged || (saved !== undefined && saved.policyId !== node.policyId)
+    const placeChanged = PLACE.some((field) => node[field] !== saved?.[field])
+    if (!rewritten && !placeChanged && !accessChanged) return undefined
+    return {
+      node,
+      state,
+      ...(saved && { saved }),
+      ...(rewritten && { content }),
+      accessChanged,
+    }
+  }
+
+  #policy(policyId: string): PolicyResource | undefined {
+    const policy = this.find(policyId)
+    return policy?.kind === 'policy' && policy.deletedAt === undefined ? policy : undefined
+  }
+}
+
+function isOfKind<Kind extends ContentKind>(
+  item: ContentResource,
+  kinds: Kind[],
+): item is ContentResourceOf<Kind> {
+  return kinds.length === 0 || kinds.some((kind) => kind === item.kind)
+}
+
+/** The columns that tell whether an item changed; its revision and times follow from that. */
+const PLACE = ['workId', 'parentId', 'policyId', 'policySource', 'deletedAt', 'archivedAt'] as const

@@ -1,0 +1,43 @@
+/** Every command that an operation may hold, each in the file of its family. */
+
+import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
+import type { Transaction } from '../apply/transaction.ts'
+import { accessCommands } from './access.ts'
+import { canvasCommands, checkCanvases } from './canvases.ts'
+import { fileCommands } from './files.ts'
+import { itemCommands } from './items.ts'
+import { noteCommands } from './notes.ts'
+import { shortcutCommands } from './shortcuts.ts'
+import { webLinkCommands } from './web-links.ts'
+import { workViewCommands } from './work-views.ts'
+import { workCommands } from './works.ts'
+
+const FAMILIES = [
+  accessCommands,
+  canvasCommands,
+  fileCommands,
+  itemCommands,
+  noteCommands,
+  shortcutCommands,
+  webLinkCommands,
+  workCommands,
+  workViewCommands,
+]
+
+/** What has to hold once all commands of an operation are through, whatever came in between. */
+const END_STATE_CHECKS = [checkCanvases]
+
+type Run = (transaction: Transaction, command: ContentCommand) => void
+
+/** Each function is kept under the type of the one command that it takes. */
+const RUNS = new Map(FAMILIES.flatMap((family) => Object.entries(family) as [string, Run][]))
+
+export function runCommand(transaction: Transaction, command: ContentCommand): void {
+  const run = RUNS.get(command.type)
+  if (!run) throw new Error(`Nothing carries out the command ${command.type}.`)
+  run(transaction, command)
+}
+
+export function checkEndState(transaction: Transaction): void {
+  for (const check of END_STATE_CHECKS) check(transaction)
+}

@@ -1,0 +1,45 @@
+/** Folders and notes with what is written in them. */
+
+import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
+import type { CommandHandlers } from '../apply/transaction.ts'
+import { invalid } from '../refusal.ts'
+import { placeIn } from './places.ts'
+
+export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'set-page'> = {
+  'create-folder'(transaction, { id, parentId, title, titleMentions }) {
+    transaction.create<'folder'>({
+      id,
+      kind: 'folder',
+      ...placeIn(transaction, parentId, 'folder'),
+      ...storedTitle(title, titleMentions),
+    })
+  },
+
+  'create-page'(transaction, command) {
+    const { id, parentId, title, titleMentions, document, ruzavures, fields, event } = command
+    const place = placeIn(transaction, parentId, 'page')
+    const { policyId = place.policyId } = command
+    if (policyId !== place.policyId) {
+      if (transaction.find(policyId)?.kind !== 'policy') {
+        throw invalid('The access chosen for this note isn’t here any more.')
+      }
+      transaction.require({ policyId }, 'editor')
+    }
+    transaction.create<'page'>({
+      id,
+      kind: 'page',
+      ...place,
+      policyId,
+      policySource: policyId === place.policyId ? 'parent' : 'own',
+      ...storedTitle(title, titleMentions),
+      document,
+      ...(ruzavures && { ruzavures }),
+      ...(fields && { fields }),
+      ...(event && { event }),
+    })
+  },
+
+  'set-page'(transaction, { id, document }) {
+    transaction.edit(id, 'page', 'folder').document = document
+  },
+}

@@ -1,0 +1,75 @@
+/** What a search looks through in an item, beside its title. */
+
+import type { ContentResource, PageResource } from '@zarvo/content-domain/resources'
+import { isRecordKind, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { contentDocumentText, isRichTextValue } from '@zarvo/contracts/daemon/content/rich-document'
+import type { RecordFieldValue, Ruzavure } from '@zarvo/contracts/daemon/content/ruzavures'
+import type { Declarations } from '../surface.ts'
+
+/** What other parts of the store know of an item's fields. */
+export interface SearchLookups {
+  ruzavure(id: string): Ruzavure | undefined
+  fileText(versionId: string): string | undefined
+  declarations(): Declarations
+}
+
+export function searchableText(item: ContentResource, lookups: SearchLookups): string {
+  return textsOf(item, lookups).filter(Boolean).join('\n')
+}
+
+function textsOf(item: ContentResource, lookups: SearchLookups): (string | undefined)[] {
+  if (isRecordKind(item.kind) && 'fields' in item && jsonObject(item.fields)) {
+    const { kind, fields } = item
+    const type = lookups.declarations().recordTypes.find((declared) => declared.kind === kind)
+    return (type?.searchFields ?? []).map((name) => plain(fields[name]))
+  }
+  switch (item.kind) {
+    case 'work':
+      return [contentDocumentText(item.overview)]
+    case 'folder':
+      return [contentDocumentText(item.document)]
+    case 'page':
+      return [contentDocumentText(item.document), ...fieldTexts(item, lookups)]
+    case 'file':
+      return [lookups.fileText(item.currentVersion.id)]
+    case 'web-link':
+      return [item.url]
+    case 'task':
+      return [contentDocumentText(item.description), ...item.labels]
+    case 'task-series':
+      return item.segments.flatMap(({ nodes }) =>
+        nodes.flatMap((node) => [
+          node.title,
+          contentDocumentText(node.description),
+          ...node.labels,
+        ]),
+      )
+    case 'calendar-event':
+      return [contentDocumentText(item.description), item.location]
+    case 'calendar-series':
+      return item.segments.flatMap((segment) => [
+        segment.title,
+        contentDocumentText(segment.description),
+        segment.location,
+      ])
+    default:
+      return []
+  }
+}
+
+/** The values of a record that read as text, with its options by their names. */
+function fieldTexts({ ruzavures = [], fields = {} }: PageResource, lookups: SearchLookups) {
+  return ruzavures.flatMap((id) =>
+    (lookups.ruzavure(id)?.fields ?? []).flatMap((field) => {
+      const value: RecordFieldValue | undefined = fields[field.id]
+      if (!('options' in field) || !field.options) return [plain(value)]
+      const chosen = Array.isArray(value) ? value : [value]
+      return field.options.filter((option) => chosen.includes(option.id)).map(({ name }) => name)
+    }),
+  )
+}
+
+function plain(value: unknown): string | undefined {
+  if (typeof value === 'string') return value
+  return isRichTextValue(value) ? contentDocumentText(value) : undefined
+}

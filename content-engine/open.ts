@@ -1,0 +1,109 @@
+/** Making and opening stores. */
+
+import { derivedId } from '@zarvo/content-domain/derived-id'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { commit } from './apply/commit.ts'
+import type { Transaction } from './apply/transaction.ts'
+import { storeWide } from './commands/access.ts'
+import { type Database, openDatabase, type OpenOptions } from './database.ts'
+import { applyOperation } from './operations.ts'
+import { endOfFeed } from './queries/changes.ts'
+import { answerRequest, searchStore } from './queries/index.ts'
+import {
+  identityOf,
+  inboxIdOf,
+  predicatesIdOf,
+  type StoreFile,
+  storePolicyOf,
+  storeWideWorkId,
+  writeIdentity,
+} from './store/file.ts'
+import { STORE_MIGRATIONS } from './store/schema.ts'
+import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
+
+/** Opens the store in the file at `path`. */
+export function openStore(path: string, services: StoreServices, options?: OpenOptions): Store {
+  const database = openDatabase(path, STORE_MIGRATIONS, options)
+  return storeOver(database, services)
+}
+
+/**
+ * Makes a store in a new file (`:memory:` for none) with what every store begins with. What it
+ * makes follows from the identity, so two devices that make the same store make it alike.
+ */
+export function createStore(path: string, identity: StoreIdentity, services: StoreServices): Store {
+  const database = openDatabase(path, STORE_MIGRATIONS)
+  const file = { database, services, storeId: identity.storeId }
+  database.write(() => {
+    writeIdentity(database, identity)
+    const operationId = derivedId('create', identity.storeId)
+    const context = { operationId, viewer: ownerOf(identity), at: services.clock() }
+    commit(file, context, '', (transaction) => begin(transaction, identity))
+  })
+  return storeOver(database, services)
+}
+
+function ownerOf(identity: StoreIdentity) {
+  return identity.kind === 'personal' && identity.accountId !== undefined
+    ? { accountId: identity.accountId }
+    : {}
+}
+
+/** The store's policy and its predicates; a personal store also has General, with nothing in it. */
+function begin(transaction: Transaction, identity: StoreIdentity): void {
+  const policyId = storePolicyOf(identity)
+  transaction.create<'policy'>({
+    ...storeWide(transaction, policyId),
+    ...(identity.kind === 'workspace'
+      ? {
+          grants: { [`teamspace:${identity.general.id}`]: 'editor' },
+          teamspace: identity.general.id,
+        }
+      : { grants: {} }),
+  })
+  const common = { parentId: null, policyId, policySource: 'own' } as const
+  transaction.create<'relation-predicates'>({
+    id: predicatesIdOf(identity.storeId),
+    kind: 'relation-predicates',
+    workId: storeWideWorkId(identity),
+    ...common,
+    title: '',
+    predicates: [],
+  })
+  if (identity.kind !== 'personal') return
+  const inboxId = inboxIdOf(identity.storeId)
+  transaction.create<'work'>({
+    id: inboxId,
+    kind: 'work',
+    workId: inboxId,
+    ...common,
+    title: 'General',
+    overview: contentDocument(),
+  })
+}
+
+function storeOver(database: Database, services: StoreServices): Store {
+  const file: StoreFile = { database, services, storeId: identityOf(database).storeId }
+  return {
+    get identity() {
+      return identityOf(database)
+    },
+    get sequence() {
+      return endOfFeed(file)
+    },
+    apply: (operation, context) => applyOperation(file, operation, context),
+    request: (request, viewer) => answerRequest(file, request, viewer),
+    search: (query, viewer) => searchStore(file, query, viewer),
+    announcements: (after) => announcementsAfter(file, after),
+    close: () => database.close(),
+  }
+}
+
+function announcementsAfter({ database }: StoreFile, after: number): Announcement[] {
+  return database
+    .all<{ sequence: number; workIds: string }>(
+      'SELECT sequence, workIds FROM operations WHERE sequence > ? ORDER BY sequence',
+      after,
+    )
+    .map(({ sequence, workIds }) => ({ sequence, workIds: JSON.parse(workIds) }))
+}

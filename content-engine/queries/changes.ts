@@ -1,0 +1,86 @@
+/** The change feed: what was saved after a place in it, with the changed items as they stand now. */
+
+import type { ContentChange } from '@zarvo/content-domain/answers'
+import type { ContentResource, ContentTombstone } from '@zarvo/content-domain/resources'
+import type { StoreFile } from '../store/file.ts'
+import { findItems, findNodes, type ItemNode } from '../store/items.ts'
+import { mayRead, PAGE_SIZE, type Queries, type Reading } from './reading.ts'
+
+const MOST_CHANGES = 100
+
+interface SavedOperation {
+  sequence: number
+  operationId: string
+  savedAt: string
+}
+
+export const changeQueries: Queries<'changes' | 'pending'> = {
+  changes(reading, { after }) {
+    const operations = reading.file.database.all<SavedOperation>(
+      `SELECT sequence, operationId, savedAt FROM operations
+        WHERE sequence > ? ORDER BY sequence LIMIT ${MOST_CHANGES}`,
+      after,
+    )
+    const changes: ContentChange[] = []
+    let total = 0
+    for (const operation of operations) {
+      const { change, size } = changeOf(reading, operation)
+      total += size
+      if (changes.length > 0 && total > PAGE_SIZE) break
+      changes.push(change)
+    }
+    return { changes, cursor: changes.at(-1)?.receipt.sequence ?? endOfFeed(reading.file) }
+  },
+
+  // Every operation is answered when it comes, so none is ever held back.
+  pending: () => [],
+}
+
+/** The position of the last saved operation. */
+export function endOfFeed({ database }: StoreFile): number {
+  const row = database.get<{ end: number | null }>('SELECT max(sequence) AS end FROM operations')
+  return row?.end ?? 0
+}
+
+function changeOf(
+  reading: Reading,
+  { sequence, operationId, savedAt }: SavedOperation,
+): { change: ContentChange; size: number } {
+  const { database, storeId } = reading.file
+  const touched = database.all<{ id: string; revision: number; access: number }>(
+    'SELECT id, revision, access FROM touched WHERE sequence = ?',
+    sequence,
+  )
+  const changed = new Map(touched.map((item) => [item.id, item]))
+  const nodes = findNodes(
+    database,
+    storeId,
+    'WHERE id IN (SELECT id FROM touched WHERE sequence = ?) ORDER BY position',
+    sequence,
+  )
+  const revisions: Record<string, number> = {}
+  const resources: (ContentResource | ContentTombstone)[] = []
+  let size = 0
+  for (const { node } of nodes) {
+    const { revision, access } = changed.get(node.id) ?? { revision: 0, access: 0 }
+    const isReadable = mayRead(reading, node)
+    // Whoever just lost an item has to hear that it is gone; others never hear of it.
+    if (!isReadable && access === 0) continue
+    revisions[node.id] = revision
+    if (!isReadable) resources.push(tombstoneOf(node, savedAt))
+    else if (node.deletedAt !== undefined) resources.push(tombstoneOf(node, node.deletedAt))
+    else {
+      for (const found of findItems(database, storeId, 'WHERE id = ?', node.id)) {
+        resources.push(found.item)
+        size += found.size
+      }
+    }
+  }
+  const receipt = { operationId, storeId, revisions, savedAt, sequence }
+  return { change: { receipt, resources }, size }
+}
+
+function tombstoneOf(node: ItemNode, deletedAt: string): ContentTombstone {
+  const { id, kind, homeStoreId, workId, parentId, revision } = node
+  return { id, kind, homeStoreId, workId, parentId, revision, deletedAt }
+}

@@ -1,0 +1,62 @@
+/** Every method that one store answers by itself, each in the file of its family. */
+
+import type { ContentAnswers } from '@zarvo/content-domain/answers'
+import type { ContentParameters } from '@zarvo/contracts/daemon/content/request'
+import { Access } from '../access.ts'
+import { rebuildDerived } from '../derive/index.ts'
+import type { StoreFile } from '../store/file.ts'
+import type { StoreMethod, StoreSearch, Viewer } from '../surface.ts'
+import { changeQueries } from './changes.ts'
+import { itemQueries } from './items.ts'
+import { listQueries } from './list.ts'
+import type { Queries, Reading } from './reading.ts'
+import { search, searchQueries } from './search.ts'
+import { trashActions, trashQueries } from './trash.ts'
+
+const QUERIES = {
+  ...changeQueries,
+  ...itemQueries,
+  ...listQueries,
+  ...searchQueries,
+  ...trashQueries,
+}
+
+/** Methods that write, though they are no operations: nothing of them shows in the change feed. */
+const ACTIONS: Queries<'purge' | 'discard-pending' | 'rebuild-links'> = {
+  ...trashActions,
+
+  // Another window may still hold the operation and must not bring it back.
+  'discard-pending'({ file }, { operationId }) {
+    file.database.run('INSERT OR IGNORE INTO discarded (operationId) VALUES (?)', operationId)
+    return null
+  },
+
+  'rebuild-links'({ file }) {
+    rebuildDerived(file)
+    return null
+  },
+}
+
+type Answer = (reading: Reading, parameters: unknown) => ContentAnswers[StoreMethod]
+
+/** Each function is kept under the one method whose parameters it takes. */
+const ANSWERS = new Map(Object.entries(QUERIES) as [string, Answer][])
+const WRITING = new Map(Object.entries(ACTIONS) as [string, Answer][])
+
+export function answerRequest<Method extends StoreMethod>(
+  file: StoreFile,
+  request: { method: Method } & ContentParameters[Method],
+  viewer: Viewer,
+): ContentAnswers[Method] {
+  const { method } = request
+  const action = WRITING.get(method)
+  const answer = action ?? ANSWERS.get(method)
+  if (!answer) throw new Error(`Nothing answers the request ${method}.`)
+  const work = () => answer({ file, access: new Access(file, viewer) }, request)
+  const { database } = file
+  return (action ? database.write(work) : database.read(work)) as ContentAnswers[Method]
+}
+
+export function searchStore(file: StoreFile, query: StoreSearch, viewer: Viewer) {
+  return file.database.read(() => search({ file, access: new Access(file, viewer) }, query))
+}

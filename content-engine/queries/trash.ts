@@ -1,0 +1,45 @@
+/** The trash: what was deleted and can still come back, and erasing it for good. */
+
+import { boundary, invalid } from '../refusal.ts'
+import { findItems } from '../store/items.ts'
+import { eraseForGood } from '../upkeep.ts'
+import type { Queries } from './reading.ts'
+
+/**
+ * Deleted Desks and bases, and of every other deletion the topmost item, as long as the Desk that
+ * it returns to is not deleted itself.
+ */
+const IN_TRASH = `LEFT JOIN items AS holder ON holder.id = items.parentId
+  JOIN items AS desk ON desk.id = items.workId
+  WHERE items.deletedAt IS NOT NULL AND items.erased = 0 AND (
+    items.kind = 'work' OR (
+      items.kind IN ('folder', 'page', 'file', 'canvas', 'web-link', 'work-view', 'view')
+      AND desk.deletedAt IS NULL AND holder.deletion IS NOT items.deletion
+    )
+  )`
+
+export const trashQueries: Queries<'trash'> = {
+  trash: ({ file, access }) =>
+    [
+      ...findItems(
+        file.database,
+        file.storeId,
+        `${IN_TRASH} ORDER BY items.deletedAt DESC, items.position`,
+      ),
+    ]
+      .map(({ item }) => item)
+      .filter((item) => access.allows(item, 'viewer')),
+}
+
+/** Writes, and therefore runs in a writing transaction. */
+export const trashActions: Queries<'purge'> = {
+  purge({ file, access }, { workId }) {
+    const [listed] = findItems(file.database, file.storeId, `${IN_TRASH} AND items.id = ?`, workId)
+    if (!listed) throw invalid('This isn’t in the trash any more.')
+    if (!access.allows(listed.item, 'editor')) {
+      throw boundary('You don’t have permission to delete this for good.')
+    }
+    eraseForGood(file, listed.item)
+    return null
+  },
+}

@@ -1,0 +1,41 @@
+import type { ContentRefusalCode } from '@zarvo/contracts/daemon/content/operation'
+
+/**
+ * How the engine says no: a code that tells the sender whether the same change could ever pass, and
+ * one sentence for the person. Whatever else is thrown is a fault of ours.
+ */
+export class ContentRefusal extends Error {
+  readonly code: ContentRefusalCode
+
+  constructor(code: ContentRefusalCode, message: string) {
+    super(message)
+    this.name = 'ContentRefusal'
+    this.code = code
+  }
+}
+
+/** The store no longer stands as the sender saw it. */
+export function conflict(message: string): ContentRefusal {
+  return new ContentRefusal('conflict', message)
+}
+
+/** The change breaks a rule of what is stored. */
+export function invalid(message: string): ContentRefusal {
+  return new ContentRefusal('invalid', message)
+}
+
+/** The change reaches past what the viewer may do, or past this store. */
+export function boundary(message: string): ContentRefusal {
+  return new ContentRefusal('boundary', message)
+}
+
+/**
+ * Runs a check of the contracts. Their errors are sentences for the person and become refusals.
+ */
+export function checked<Result>(check: () => Result): Result {
+  try {
+    return check()
+  } catch (failure) {
+    throw failure instanceof Error ? invalid(failure.message) : failure
+  }
+}

@@ -1,0 +1,185 @@
+/**
+ * Items between their rows and the records that everybody else works with. What queries filter and
+ * sort by has a column; the rest of a record is its body. An item is first read as a node, its
+ * columns alone, and filled with its body only where somebody looks: moving or deleting a folder
+ * then costs the same however long the notes in it are.
+ */
+
+import type { ContentKind, ContentResource } from '@zarvo/content-domain/resources'
+import type { Database, SqlValue } from '../database.ts'
+
+/** An item without the fields of its kind. */
+export interface ItemNode {
+  id: string
+  kind: ContentKind
+  homeStoreId: string
+  workId: string
+  parentId: string | null
+  policyId: string
+  policySource: 'own' | 'parent'
+  title: string
+  revision: number
+  createdAt: string
+  updatedAt: string
+  archivedAt?: string
+  deletedAt?: string
+}
+
+/** What only the engine keeps of an item. */
+export interface ItemState {
+  /** The row's number, which the rows derived from the item share; 0 before it is written. */
+  position: number
+  solid: number
+  deletion: string | null
+  erased: 0 | 1
+}
+
+export interface ItemRow extends Omit<ItemNode, 'homeStoreId'>, ItemState {}
+
+type NullableRow = Omit<ItemRow, 'archivedAt' | 'deletedAt'> & {
+  archivedAt: string | null
+  deletedAt: string | null
+}
+
+const COLUMNS = [
+  'id',
+  'kind',
+  'workId',
+  'parentId',
+  'policyId',
+  'policySource',
+  'title',
+  'revision',
+  'solid',
+  'createdAt',
+  'updatedAt',
+  'archivedAt',
+  'deletedAt',
+  'deletion',
+  'erased',
+] as const
+
+const SELECTED = ['position', ...COLUMNS].map((column) => `items.${column}`).join(', ')
+const INSERT = `INSERT INTO items (${COLUMNS.join(', ')})
+  VALUES (${COLUMNS.map(() => '?').join(', ')}) RETURNING position`
+const UPDATE = `UPDATE items SET ${COLUMNS.map((column) => `${column} = ?`).join(', ')}
+  WHERE position = ?`
+
+/** An item as it is read from its row. */
+export interface FoundItem {
+  node: ItemNode
+  state: ItemState
+}
+
+/** A changed item, as it is about to be written. */
+export interface ChangedItem extends FoundItem {
+  saved?: ItemNode
+  /** The whole item, when its title or a field of its kind changed and not only its place. */
+  content?: ContentResource
+  /** Whether other people may see the item than before. */
+  accessChanged: boolean
+}
+
+function found(row: NullableRow, storeId: string): FoundItem {
+  const { position, solid, deletion, erased, archivedAt, deletedAt, ...common } = row
+  return {
+    node: {
+      ...common,
+      homeStoreId: storeId,
+      ...(archivedAt !== null && { archivedAt }),
+      ...(deletedAt !== null && { deletedAt }),
+    },
+    state: { position, solid, deletion, erased },
+  }
+}
+
+/** The items that the rest of a query finds, as nodes; `rest` begins after `FROM items`. */
+export function findNodes(
+  database: Database,
+  storeId: string,
+  rest: string,
+  ...values: SqlValue[]
+): FoundItem[] {
+  return database
+    .all<NullableRow>(`SELECT ${SELECTED} FROM items ${rest}`, ...values)
+    .map((row) => found(row, storeId))
+}
+
+/**
+ * The same for whole items, read one after the other so that the caller may stop at any. The same
+ * query must not be asked again meanwhile. Erased items have no body and are left out.
+ */
+export function* findItems(
+  database: Database,
+  storeId: string,
+  rest: string,
+  ...values: SqlValue[]
+): Generator<{ item: ContentResource; position: number; size: number }> {
+  const rows = database.iterate<NullableRow & { body: string }>(
+    `SELECT ${SELECTED}, bodies.body FROM items JOIN bodies USING (position) ${rest}`,
+    ...values,
+  )
+  for (const { body, ...row } of rows) {
+    const { node, state } = found(row, storeId)
+    yield { item: filled(node, body), position: state.position, size: body.length }
+  }
+}
+
+export function findNode(database: Database, storeId: string, id: string): FoundItem | undefined {
+  return findNodes(database, storeId, 'WHERE id = ?', id)[0]
+}
+
+/** One whole item, deleted or not; nothing for an unknown or erased one. */
+export function findItem(
+  database: Database,
+  storeId: string,
+  id: string,
+): ContentResource | undefined {
+  for (const { item } of findItems(database, storeId, 'WHERE id = ?', id)) return item
+  return undefined
+}
+
+/** Adds the fields of its kind to a node, in place. Bodies are written by `bodyOf` alone. */
+export function filled(node: ItemNode, body: string): ContentResource {
+  return Object.assign(node, JSON.parse(body)) as ContentResource
+}
+
+/** The fields that have no column, as JSON. */
+export function bodyOf(resource: ContentResource): string {
+  const columns: readonly string[] = COLUMNS
+  const own = Object.entries(resource).filter(
+    ([field]) => field !== 'homeStoreId' && !columns.includes(field),
+  )
+  return JSON.stringify(Object.fromEntries(own))
+}
+
+export function readBody(database: Database, position: number): string {
+  const row = database.get<{ body: string }>('SELECT body FROM bodies WHERE position = ?', position)
+  return row?.body ?? '{}'
+}
+
+/**
+ * Writes an item's columns, and its body when the whole item is given. Answers the item's position,
+ * which a new one gets here.
+ */
+export function writeItem(
+  database: Database,
+  { node, state }: FoundItem,
+  content?: ContentResource,
+): number {
+  const row = {
+    ...node,
+    ...state,
+    archivedAt: node.archivedAt ?? null,
+    deletedAt: node.deletedAt ?? null,
+  }
+  const values = COLUMNS.map((column) => row[column])
+  let { position } = state
+  if (position > 0) database.run(UPDATE, ...values, position)
+  else position = database.get<{ position: number }>(INSERT, ...values)?.position ?? 0
+  if (content) {
+    const body = bodyOf(content)
+    database.run('INSERT OR REPLACE INTO bodies (position, body) VALUES (?, ?)', position, body)
+  }
+  return position
+}

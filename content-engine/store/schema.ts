@@ -1,0 +1,97 @@
+/**
+ * The tables of a store file. Items, operations, versions and documents are what people wrote;
+ * every other table is derived from them and can be made again.
+ */
+
+import type { Migration } from '../database.ts'
+
+/**
+ * What a container lists. Queries have to say it in these very words, or SQLite will not use the
+ * index that keeps a folder's listing quick however many tasks and comments lie beside its notes.
+ */
+export const IN_CATALOGUE = `kind IN (
+  'folder', 'page', 'file', 'canvas', 'shortcut', 'web-link', 'work-view', 'ruzavure', 'view'
+)`
+
+const CONTENT = `
+CREATE TABLE meta (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+
+CREATE TABLE items (
+  position INTEGER PRIMARY KEY,
+  id TEXT NOT NULL UNIQUE,
+  kind TEXT NOT NULL,
+  workId TEXT NOT NULL,
+  parentId TEXT,
+  policyId TEXT NOT NULL,
+  policySource TEXT NOT NULL,
+  title TEXT NOT NULL,
+  revision INTEGER NOT NULL,
+  -- The revision of the last change that was more than an update of the item's shared document.
+  solid INTEGER NOT NULL,
+  createdAt TEXT NOT NULL,
+  updatedAt TEXT NOT NULL,
+  archivedAt TEXT,
+  deletedAt TEXT,
+  -- The operation that deleted the item; restoring brings back what went together.
+  deletion TEXT,
+  -- 1 once nothing of the item is left but this row, which holds its place in the feed.
+  erased INTEGER NOT NULL
+);
+-- The fields that have no column, as JSON. They lie apart, so that moving, filtering and sorting
+-- items never touches the documents in them.
+CREATE TABLE bodies (
+  position INTEGER PRIMARY KEY REFERENCES items (position),
+  body TEXT NOT NULL
+);
+CREATE INDEX items_by_parent ON items (parentId, createdAt, id);
+CREATE INDEX items_in_catalogue ON items (parentId, createdAt, id) WHERE ${IN_CATALOGUE};
+CREATE INDEX items_by_work ON items (workId, kind);
+CREATE INDEX items_by_policy ON items (policyId, policySource);
+CREATE INDEX items_by_change ON items (kind, updatedAt);
+CREATE INDEX items_in_trash ON items (deletedAt) WHERE deletedAt IS NOT NULL AND erased = 0;
+
+CREATE TABLE operations (
+  sequence INTEGER PRIMARY KEY,
+  operationId TEXT NOT NULL UNIQUE,
+  digest TEXT NOT NULL,
+  savedAt TEXT NOT NULL,
+  workIds TEXT NOT NULL
+);
+CREATE TABLE touched (
+  sequence INTEGER NOT NULL REFERENCES operations (sequence),
+  id TEXT NOT NULL,
+  revision INTEGER NOT NULL,
+  -- 1 when the operation changed who may see the item.
+  access INTEGER NOT NULL,
+  PRIMARY KEY (sequence, id)
+) WITHOUT ROWID;
+CREATE TABLE discarded (operationId TEXT PRIMARY KEY) WITHOUT ROWID;
+
+CREATE TABLE versions (
+  id TEXT PRIMARY KEY,
+  itemId TEXT NOT NULL REFERENCES items (id) DEFERRABLE INITIALLY DEFERRED,
+  number INTEGER NOT NULL,
+  digest TEXT NOT NULL,
+  mediaType TEXT NOT NULL,
+  size INTEGER NOT NULL,
+  createdAt TEXT NOT NULL,
+  -- 1 when the version came from typing, which makes many that nobody will look for.
+  typed INTEGER NOT NULL,
+  UNIQUE (itemId, number)
+) WITHOUT ROWID;
+CREATE INDEX versions_by_digest ON versions (digest);
+
+CREATE TABLE people (accountId TEXT PRIMARY KEY, person TEXT NOT NULL) WITHOUT ROWID;
+`
+
+const DERIVED = `
+-- Every text that a search looks through, by the item's position.
+CREATE VIRTUAL TABLE search USING fts5 (
+  title, text, tokenize = 'trigram remove_diacritics 1'
+);
+-- Titles without case and accents, for words too short for the index above.
+CREATE TABLE titles (position INTEGER PRIMARY KEY, folded TEXT NOT NULL);
+`
+
+/** Nothing was released yet: until then tables are changed here, in place. */
+export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED]
