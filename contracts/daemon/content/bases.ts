@@ -2,7 +2,8 @@
 
 import { type BaseView, validateView } from './base-views.ts'
 import { commandTest } from './family-checks.ts'
-import { contentId } from './identity.ts'
+import { checkFields, type CommandChecks } from './field-checks.ts'
+import { contentId, isOneOf } from './identity.ts'
 import {
   type RecordFieldChanges,
   type Ruzavure,
@@ -37,37 +38,20 @@ export type BaseCommand =
 
 export const isBasesCommand = commandTest(BASES_COMMAND_TYPES)
 
+const COMMANDS: CommandChecks<BaseCommand> = {
+  'create-ruzavure': { baseId: contentId, ruzavure: validateRuzavure },
+  'set-ruzavure': { ruzavure: validateRuzavure },
+  'create-view': { baseId: contentId, view: validateView },
+  'set-view': { view: validateView },
+  'set-page-fields': { fields: (fields) => validateRecordFields(fields, { removals: true }) },
+  'set-ruzavures': { ruzavures: validateRecordRuzavures },
+}
+
 export function parseBasesCommand(value: unknown): BaseCommand {
-  const command = ruzavureRecord(
-    value,
-    ['type', 'id', 'baseId', 'ruzavure', 'view', 'fields', 'ruzavures'],
-    ['type', 'id'],
-  )
-  contentId(command.id)
-  const exactly = (...keys: string[]) => ruzavureRecord(command, ['type', 'id', ...keys])
-  switch (command.type) {
-    case 'create-ruzavure':
-      contentId(exactly('baseId', 'ruzavure').baseId)
-      validateRuzavure(command.ruzavure)
-      break
-    case 'set-ruzavure':
-      validateRuzavure(exactly('ruzavure').ruzavure)
-      break
-    case 'create-view':
-      contentId(exactly('baseId', 'view').baseId)
-      validateView(command.view)
-      break
-    case 'set-view':
-      validateView(exactly('view').view)
-      break
-    case 'set-page-fields':
-      validateRecordFields(exactly('fields').fields, { removals: true })
-      break
-    case 'set-ruzavures':
-      validateRecordRuzavures(exactly('ruzavures').ruzavures)
-      break
-    default:
-      throw new Error('Unsupported Bases command.')
-  }
+  const keys = ['type', 'id', 'baseId', 'ruzavure', 'view', 'fields', 'ruzavures']
+  const { type, id } = ruzavureRecord(value, keys, ['type', 'id'])
+  contentId(id)
+  if (!isOneOf(BASES_COMMAND_TYPES, type)) throw new Error('Unsupported Bases command.')
+  checkFields(value, ['type', 'id'], COMMANDS[type], ruzavureRecord)
   return value as BaseCommand
 }

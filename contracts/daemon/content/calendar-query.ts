@@ -4,16 +4,17 @@
  */
 
 import { CALENDAR_LIMITS, calendarList, calendarRecord, calendarText } from './calendar-checks.ts'
+import { checkFields, type FieldChecks, optional } from './field-checks.ts'
 import { contentId, plainCopy } from './identity.ts'
 import {
-  asksDetails,
   type ContentOwnerScope,
+  isDetailsFlag,
   isQueryWindow,
   ownerScope,
   QUERY_LIMITS,
+  queryLimit,
   type QueryWindow,
 } from './task-query.ts'
-import { isWhole } from './value-checks.ts'
 
 export interface CalendarQuery {
   storeId: string
@@ -29,36 +30,31 @@ export interface CalendarQuery {
   details?: boolean
 }
 
-const QUERY_KEYS = [
-  'storeId',
-  'workIds',
-  'desk',
-  'window',
-  'ids',
-  'text',
-  'limit',
-  'cursor',
-  'details',
-] as const satisfies readonly (keyof CalendarQuery)[]
+const CALENDAR_QUERY: FieldChecks<CalendarQuery> = {
+  storeId: contentId,
+  workIds: ownerScope,
+  desk: optional(contentId),
+  ids: optional((ids) => {
+    calendarList(ids, CALENDAR_LIMITS.pageSize)
+    for (const id of ids) contentId(id)
+  }),
+  text: optional((text) => calendarText(text, 200)),
+  window: (window) => {
+    if (!isQueryWindow(calendarRecord(window, ['from', 'to']), CALENDAR_LIMITS.windowDays)) {
+      throw new Error('Choose a finite calendar window of at most 400 days.')
+    }
+  },
+  limit: optional(queryLimit),
+  cursor: optional((cursor) => calendarText(cursor, QUERY_LIMITS.cursor, true)),
+  details: optional((details, { ids }) => {
+    if (!isDetailsFlag(details, ids)) {
+      throw new Error('Details are available for specific events.')
+    }
+  }),
+}
 
 /** A checked copy of a query, with its keys in the order they came. */
 export function parseCalendarQuery(value: unknown): CalendarQuery {
-  const query = calendarRecord(value, QUERY_KEYS, ['storeId', 'workIds', 'window'])
-  contentId(query.storeId)
-  ownerScope(query.workIds)
-  if (query.desk !== undefined) contentId(query.desk)
-  if (query.ids !== undefined) {
-    calendarList(query.ids, CALENDAR_LIMITS.pageSize)
-    for (const id of query.ids) contentId(id)
-  }
-  if (query.text !== undefined) calendarText(query.text, 200)
-  if (!isQueryWindow(calendarRecord(query.window, ['from', 'to']), CALENDAR_LIMITS.windowDays)) {
-    throw new Error('Choose a finite calendar window of at most 400 days.')
-  }
-  if (query.limit !== undefined && !isWhole(query.limit, 1, CALENDAR_LIMITS.pageSize)) {
-    throw new Error('Page sizes are 1–200.')
-  }
-  if (query.cursor !== undefined) calendarText(query.cursor, QUERY_LIMITS.cursor, true)
-  if (!asksDetails(query)) throw new Error('Details are available for specific events.')
+  checkFields(value, [], CALENDAR_QUERY, calendarRecord)
   return plainCopy(value as CalendarQuery)
 }

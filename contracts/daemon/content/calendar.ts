@@ -11,7 +11,15 @@ import {
   segmentId,
 } from './calendar-checks.ts'
 import { commandTest, distinct } from './family-checks.ts'
-import { contentId, DAY, isOneOf, type JsonObject, jsonObject } from './identity.ts'
+import {
+  absentOr,
+  checkFields,
+  type CommandChecks,
+  type FieldChecks,
+  optional,
+  partial,
+} from './field-checks.ts'
+import { contentId, DAY, isOneOf, jsonObject } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import {
   type FixedSchedule,
@@ -22,7 +30,7 @@ import {
   type TaskDate,
   validateTaskSchedule,
 } from './task-dates.ts'
-import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 import { isWhole } from './value-checks.ts'
 
 export const CALENDAR_KINDS = ['calendar-event', 'calendar-series'] as const
@@ -130,40 +138,30 @@ export type CalendarCommand =
   | { type: 'stop-calendar-series'; id: string; from?: string }
   | { type: 'delete-calendar-series'; id: string }
 
-/** What events and series share: the keys of `CalendarContent`. */
-export const CALENDAR_COMMON_FIELDS = [
-  'title',
-  'titleMentions',
-  'description',
-  'location',
-  'color',
-  'desks',
-] as const satisfies readonly (keyof CalendarContent)[]
-
 /** The place of an occurrence in its series. */
 function slot(value: unknown): void {
   calendarText(value, 40, true)
 }
 
-/** Checks every shared field of a new event, or those present in a change. */
-function commonFields(content: JsonObject, isNew: boolean): void {
-  const { title, titleMentions, description, location, color, desks } = content
-  if (isNew || title !== undefined) calendarText(title, CALENDAR_LIMITS.title, true)
-  if (titleMentions !== undefined) {
-    if (typeof title !== 'string') throw new Error('Send a title’s mentions with the title.')
-    parseTitleMentions(titleMentions, title)
-  }
-  if (isNew || description !== undefined) validateContentDocument(description)
-  if (isNew || location !== undefined) calendarText(location, CALENDAR_LIMITS.location)
-  if ((isNew || color !== undefined) && color !== null && !isOneOf(CALENDAR_COLORS, color)) {
-    throw new Error('Choose a calendar color.')
-  }
-  if (desks !== undefined) {
+const CALENDAR_CONTENT: FieldChecks<CalendarContent> = {
+  title: (title) => calendarText(title, CALENDAR_LIMITS.title, true),
+  titleMentions: titleMentionsField,
+  description: validateContentDocument,
+  location: (location) => calendarText(location, CALENDAR_LIMITS.location),
+  color: (color) => {
+    if (color !== null && !isOneOf(CALENDAR_COLORS, color)) {
+      throw new Error('Choose a calendar color.')
+    }
+  },
+  desks: optional((desks) => {
     calendarList(desks, CALENDAR_LIMITS.desks)
     for (const desk of desks) contentId(desk)
     if (!distinct(desks)) throw new Error('Link each Desk once.')
-  }
+  }),
 }
+
+/** The fields that events and series share. */
+export const CALENDAR_COMMON_FIELDS = Object.keys(CALENDAR_CONTENT)
 
 function plannedTasks(value: unknown): void {
   calendarList(value, CALENDAR_LIMITS.tasks)
@@ -248,75 +246,74 @@ export function parseCalendarOccurrenceKey(value: unknown): CalendarOccurrenceKe
   return value as CalendarOccurrenceKey
 }
 
-function newEvent(value: unknown): void {
-  const required = ['title', 'description', 'location', 'color', 'start', 'end', 'tasks']
-  const event = calendarRecord(value, [...required, 'titleMentions', 'desks'], required)
-  commonFields(event, true)
-  validateCalendarSpan(event.start, event.end)
-  plannedTasks(event.tasks)
+const NEW_EVENT: FieldChecks<CalendarEvent> = {
+  ...CALENDAR_CONTENT,
+  start: parseTaskDate,
+  end: (end, { start }) => validateCalendarSpan(start, end),
+  tasks: plannedTasks,
+}
+
+const CONTENT_CHANGES = partial(CALENDAR_CONTENT)
+
+const EVENT_CHANGES: FieldChecks<CalendarEventChanges> = {
+  ...CONTENT_CHANGES,
+  start: absentOr((start, { end }) => {
+    if ((start === undefined) !== (end === undefined)) {
+      throw new Error("Change an event's start and end together.")
+    }
+  }),
+  end: optional((end, { start }) => validateCalendarSpan(start, end)),
+  tasks: optional(plannedTasks),
 }
 
 function eventChanges(value: unknown): void {
-  const changes = calendarRecord(value, [...CALENDAR_COMMON_FIELDS, 'start', 'end', 'tasks'], [])
-  if (Object.keys(changes).length === 0) throw new Error('Choose an event change.')
-  commonFields(changes, false)
-  const { start, end, tasks } = changes
-  if ((start === undefined) !== (end === undefined)) {
-    throw new Error("Change an event's start and end together.")
+  if (jsonObject(value) && Object.keys(value).length === 0) {
+    throw new Error('Choose an event change.')
   }
-  if (start !== undefined) validateCalendarSpan(start, end)
-  if (tasks !== undefined) plannedTasks(tasks)
+  checkFields(value, [], EVENT_CHANGES, calendarRecord)
 }
 
-function seriesEdit(command: JsonObject): void {
-  const { scope, from, changes, schedule } = calendarRecord(
-    command,
-    ['type', 'id', 'scope', 'from', 'changes', 'schedule'],
-    ['type', 'id', 'scope'],
-  )
-  if (scope === 'future') slot(from)
-  else if (scope !== 'all') throw new Error('Edit all events or this and following events.')
-  else if (from !== undefined) {
-    throw new Error('Only this-and-following edits start from an occurrence.')
-  }
-  if (changes === undefined && schedule === undefined) throw new Error('Choose a series change.')
-  if (changes !== undefined) {
-    const edited = calendarRecord(changes, [...CALENDAR_COMMON_FIELDS, 'duration'], [])
-    commonFields(edited, false)
-    if (edited.duration !== undefined) validateCalendarDuration(edited.duration, 'timed')
-  }
-  // The series' own timing decides the rest, and the command does not carry it.
-  if (schedule !== undefined) onSchedule(schedule)
+const SERIES_CHANGES: FieldChecks<CalendarSeriesChanges> = {
+  ...CONTENT_CHANGES,
+  duration: optional((duration) => validateCalendarDuration(duration, 'timed')),
 }
 
-const COMMAND_CHECKS: Record<CalendarCommand['type'], (command: JsonObject) => void> = {
-  'create-calendar-event': (command) => {
-    const { parentId, event } = calendarRecord(command, ['type', 'id', 'parentId', 'event'])
-    contentId(parentId)
-    newEvent(event)
+const occurrence = optional(parseCalendarOccurrenceKey)
+
+const COMMANDS: CommandChecks<CalendarCommand> = {
+  'create-calendar-event': {
+    parentId: contentId,
+    event: (event) => checkFields(event, [], NEW_EVENT, calendarRecord),
   },
-  'update-calendar-event': (command) => {
-    const required = ['type', 'id', 'changes']
-    const { changes, occurrence } = calendarRecord(command, [...required, 'occurrence'], required)
-    eventChanges(changes)
-    if (occurrence !== undefined) parseCalendarOccurrenceKey(occurrence)
+  'update-calendar-event': { changes: eventChanges, occurrence },
+  'delete-calendar-event': { occurrence },
+  'create-calendar-series': {
+    sourceId: contentId,
+    recurrence: validateCalendarRecurrence,
+    schedule: (schedule, { recurrence }) =>
+      validateCalendarSchedule(schedule, validateCalendarRecurrence(recurrence).timing),
   },
-  'delete-calendar-event': (command) => {
-    const { occurrence } = calendarRecord(command, ['type', 'id', 'occurrence'], ['type', 'id'])
-    if (occurrence !== undefined) parseCalendarOccurrenceKey(occurrence)
+  'edit-calendar-series': {
+    scope: (scope) => {
+      if (scope !== 'all' && scope !== 'future') {
+        throw new Error('Edit all events or this and following events.')
+      }
+    },
+    from: absentOr((from, { scope, changes, schedule }) => {
+      if (scope === 'future') slot(from)
+      else if (from !== undefined) {
+        throw new Error('Only this-and-following edits start from an occurrence.')
+      }
+      if (changes === undefined && schedule === undefined) {
+        throw new Error('Choose a series change.')
+      }
+    }),
+    changes: optional((changes) => checkFields(changes, [], SERIES_CHANGES, calendarRecord)),
+    // The series' own timing decides the rest, and the command does not carry it.
+    schedule: optional(onSchedule),
   },
-  'create-calendar-series': (command) => {
-    const series = calendarRecord(command, ['type', 'id', 'sourceId', 'recurrence', 'schedule'])
-    contentId(series.sourceId)
-    const { timing } = validateCalendarRecurrence(series.recurrence)
-    validateCalendarSchedule(series.schedule, timing)
-  },
-  'edit-calendar-series': seriesEdit,
-  'stop-calendar-series': (command) => {
-    const { from } = calendarRecord(command, ['type', 'id', 'from'], ['type', 'id'])
-    if (from !== undefined) slot(from)
-  },
-  'delete-calendar-series': (command) => calendarRecord(command, ['type', 'id']),
+  'stop-calendar-series': { from: optional(slot) },
+  'delete-calendar-series': {},
 }
 
 export const isCalendarCommand = commandTest(CALENDAR_COMMAND_TYPES)
@@ -325,6 +322,6 @@ export function parseCalendarCommand(value: unknown): CalendarCommand {
   if (!jsonObject(value)) throw new Error('Invalid calendar command.')
   contentId(value.id)
   if (!isOneOf(CALENDAR_COMMAND_TYPES, value.type)) throw new Error('Unknown calendar command.')
-  COMMAND_CHECKS[value.type](value)
+  checkFields(value, ['type', 'id'], COMMANDS[value.type], calendarRecord)
   return value as unknown as CalendarCommand
 }

@@ -15,7 +15,7 @@ import {
   preset,
   upload,
 } from './canvas.ts'
-import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
+import { checkFields, type CommandChecks, type FieldCheck, optional } from './field-checks.ts'
 import { type ContentGrants, parseContentGrants, type TeamspacePlacement } from './grants.ts'
 import {
   base64Bytes,
@@ -35,7 +35,7 @@ import {
 } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import { type RecordFields, validateRecordFields, validateRecordRuzavures } from './ruzavures.ts'
-import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 interface Titled {
   title: string
@@ -116,7 +116,7 @@ const item: FieldCheck = (value) => reference(value)
 
 const titled = {
   title,
-  titleMentions: optional((value, command) => parseTitleMentions(value, String(command.title))),
+  titleMentions: titleMentionsField,
 }
 
 function recordFields(value: unknown, least: number): void {
@@ -129,11 +129,7 @@ function recordFields(value: unknown, least: number): void {
 }
 
 /** By type: every field beside `type` and `id`, with its check, in the order they are made. */
-const RESOURCE_COMMANDS: {
-  [Type in ResourceCommand['type']]: FieldChecks<
-    Omit<Extract<ResourceCommand, { type: Type }>, 'type' | 'id'>
-  >
-} = {
+const RESOURCE_COMMANDS: CommandChecks<ResourceCommand> = {
   'create-work': {
     ...titled,
     container: (value) => {

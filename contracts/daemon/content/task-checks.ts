@@ -44,6 +44,11 @@ export const taskRecord = recordCheck('Unsupported or missing task fields.')
 export const taskText: TextCheck = textCheck('Task text')
 export const taskList: ListCheck = listCheck('A task list')
 
+export function taskEntries(value: unknown, limit: number, check: (entry: unknown) => void): void {
+  taskList(value, limit)
+  for (const entry of value) check(entry)
+}
+
 export function taskName(value: unknown): asserts value is string {
   taskText(value, NAME, true)
 }

@@ -4,9 +4,19 @@
  */
 
 import { commandTest } from './family-checks.ts'
+import {
+  absentOr,
+  checkFields,
+  type CommandChecks,
+  type FieldCheck,
+  type FieldChecks,
+  nullable,
+  optional,
+  partial,
+} from './field-checks.ts'
 import type { TeamspacePlacement } from './grants.ts'
-import { contentId, isOneOf, isTeamspaceId, type JsonObject, jsonObject } from './identity.ts'
-import { definitionId, TASK_LIMITS, taskList, taskRecord, taskText } from './task-checks.ts'
+import { contentId, isOneOf, isTeamspaceId, jsonObject } from './identity.ts'
+import { definitionId, TASK_LIMITS, taskEntries, taskRecord, taskText } from './task-checks.ts'
 import {
   offset,
   parseTaskDate,
@@ -20,9 +30,8 @@ import {
   validateTaskSchedule,
 } from './task-dates.ts'
 import {
-  TASK_CONTENT_FIELDS,
+  TASK_CONTENT,
   type TaskContent,
-  taskContent,
   type TaskSettings,
   validateTaskSettings,
 } from './task-settings.ts'
@@ -138,55 +147,34 @@ export type TaskCommand =
 
 export const isTaskCommand = commandTest(TASK_COMMAND_TYPES)
 
-const REQUIRED_CONTENT = TASK_CONTENT_FIELDS.filter((field) => field !== 'titleMentions')
-
-/** A command with exactly its own fields; those named second may be absent. */
-function fieldsOf(
-  command: JsonObject,
-  required: readonly string[],
-  optional: readonly string[] = [],
-): JsonObject {
-  const needed = ['type', 'id', ...required]
-  return taskRecord(command, [...needed, ...optional], needed)
-}
-
-function optional(value: unknown, check: (value: unknown) => void): void {
-  if (value !== undefined) check(value)
-}
-
-function nullable(value: unknown, check: (value: unknown) => void): void {
-  if (value !== null) check(value)
-}
-
-function cascade(value: unknown): void {
-  if (typeof value !== 'boolean') throw new Error('Invalid task cascade.')
-}
-
 /** The place of an occurrence in its series. */
-function slot(value: unknown): void {
-  taskText(value, 40, true)
+const slot: FieldCheck = (value) => taskText(value, 40, true)
+
+const occurrence = optional(parseTaskOccurrenceKey)
+
+const cascade = optional((value) => {
+  if (typeof value !== 'boolean') throw new Error('Invalid task cascade.')
+})
+
+const TASK_DATES: FieldChecks<TaskDates> = {
+  start: nullable(parseTaskDate),
+  deadline: nullable(parseTaskDate),
 }
 
-function newTask(value: unknown): void {
-  const dates = ['start', 'deadline']
-  const task = taskRecord(
-    value,
-    [...TASK_CONTENT_FIELDS, 'stateId', ...dates],
-    [...REQUIRED_CONTENT, 'stateId', ...dates],
-  )
-  taskContent(task, true)
-  definitionId(task.stateId)
-  for (const date of dates) nullable(task[date], parseTaskDate)
+const NEW_TASK: FieldChecks<NewTask> = {
+  ...TASK_CONTENT,
+  stateId: definitionId,
+  ...TASK_DATES,
 }
+
+const CONTENT_CHANGES = partial(TASK_CONTENT)
+const TASK_CHANGES: FieldChecks<TaskChanges> = { ...CONTENT_CHANGES, ...partial(TASK_DATES) }
 
 function taskChanges(value: unknown): void {
-  const dates = ['start', 'deadline']
-  const changes = taskRecord(value, [...TASK_CONTENT_FIELDS, ...dates], [])
-  if (Object.keys(changes).length === 0) throw new Error('Choose a task change.')
-  taskContent(changes, false)
-  for (const date of dates) {
-    optional(changes[date], (given) => nullable(given, parseTaskDate))
+  if (jsonObject(value) && Object.keys(value).length === 0) {
+    throw new Error('Choose a task change.')
   }
+  checkFields(value, [], TASK_CHANGES, taskRecord)
 }
 
 /** `target` checks what the link points at: a task, or a node of the same template. */
@@ -201,34 +189,40 @@ function dependency(value: unknown, target: (id: unknown) => void): TaskDependen
 }
 
 function taskDependencies(value: unknown): void {
-  taskList(value, TASK_LIMITS.dependencies)
   const links = new Set<string>()
   const targets = new Set<string>()
-  for (const entry of value) {
+  taskEntries(value, TASK_LIMITS.dependencies, (entry) => {
     const { id, targetId } = dependency(entry, contentId)
     if (links.has(id) || targets.has(targetId)) throw new Error('Link each blocking task once.')
     links.add(id)
     targets.add(targetId)
-  }
+  })
+}
+
+const TEMPLATE_NODE: FieldChecks<TaskTemplateNode> = {
+  ...TASK_CONTENT,
+  id: definitionId,
+  stateId: definitionId,
+  parentId: nullable(definitionId),
+  start: nullable((start) => offset(start)),
+  deadline: nullable((deadline) => offset(deadline)),
+  dependencies: (links) =>
+    taskEntries(links, TASK_LIMITS.dependencies, (link) => dependency(link, definitionId)),
 }
 
 export function templateNode(value: unknown): void {
-  const own = ['id', 'parentId', 'stateId', 'start', 'deadline', 'dependencies']
-  const node = taskRecord(value, [...TASK_CONTENT_FIELDS, ...own], [...REQUIRED_CONTENT, ...own])
-  taskContent(node, true)
-  definitionId(node.id)
-  definitionId(node.stateId)
-  nullable(node.parentId, definitionId)
-  nullable(node.start, (start) => offset(start))
-  nullable(node.deadline, (deadline) => offset(deadline))
-  taskList(node.dependencies, TASK_LIMITS.dependencies)
-  for (const link of node.dependencies) dependency(link, definitionId)
+  checkFields(value, [], TEMPLATE_NODE, taskRecord)
 }
 
 function nodeChange(value: unknown): void {
   const { templateId, changes } = taskRecord(value, ['templateId', 'changes'])
   definitionId(templateId)
-  taskContent(taskRecord(changes, TASK_CONTENT_FIELDS, []), false)
+  checkFields(changes, [], CONTENT_CHANGES, taskRecord)
+}
+
+/** A part of a series edit: a list of changes to the template. */
+function changesOf(check: (entry: unknown) => void): FieldCheck {
+  return optional((entries) => taskEntries(entries, TASK_LIMITS.templateNodes, check))
 }
 
 function teamspace(value: unknown): void {
@@ -237,98 +231,58 @@ function teamspace(value: unknown): void {
   contentId(policyId)
 }
 
-const SERIES_CHANGES = ['nodes', 'add', 'remove', 'schedule']
-
-function seriesEdit(command: JsonObject): void {
-  const edit = fieldsOf(command, ['scope'], ['from', ...SERIES_CHANGES])
-  if (edit.scope !== 'all' && edit.scope !== 'future') {
-    throw new Error('Edit this and future occurrences, or the whole series.')
-  }
-  if ((edit.scope === 'future') !== (edit.from !== undefined)) {
-    throw new Error('A this-and-future edit starts at an occurrence.')
-  }
-  optional(edit.from, slot)
-  const lists: [unknown, (entry: unknown) => void][] = [
-    [edit.nodes, nodeChange],
-    [edit.add, templateNode],
-    [edit.remove, definitionId],
-  ]
-  for (const [entries, check] of lists) {
-    if (entries === undefined) continue
-    taskList(entries, TASK_LIMITS.templateNodes)
-    for (const entry of entries) check(entry)
-  }
-  // The series' own timing decides what the schedule may hold, and the command does not carry it.
-  if (edit.schedule !== undefined && !jsonObject(edit.schedule)) {
-    throw new Error('Choose a schedule.')
-  }
-  if (SERIES_CHANGES.every((change) => edit[change] === undefined)) {
-    throw new Error('Choose a series change.')
-  }
-}
-
-const COMMAND_CHECKS: Record<TaskCommand['type'], (command: JsonObject) => void> = {
-  'create-task': (command) => {
-    const { parentId, task } = fieldsOf(command, ['parentId', 'task'])
-    contentId(parentId)
-    newTask(task)
+const COMMANDS: CommandChecks<TaskCommand> = {
+  'create-task': {
+    parentId: contentId,
+    task: (task) => checkFields(task, [], NEW_TASK, taskRecord),
   },
-  'update-task': (command) => {
-    const { changes, occurrence } = fieldsOf(command, ['changes'], ['occurrence'])
-    taskChanges(changes)
-    optional(occurrence, parseTaskOccurrenceKey)
+  'update-task': { changes: taskChanges, occurrence },
+  'set-task-state': { stateId: definitionId, occurrence, cascade },
+  'skip-task': { occurrence, cascade },
+  'undo-task-completion': {},
+  'set-task-dependencies': { dependencies: taskDependencies, occurrence },
+  'materialize-task': { occurrence: parseTaskOccurrenceKey },
+  'delete-task': { occurrence },
+  'set-task-settings': { workId: contentId, settings: validateTaskSettings },
+  'set-task-defaults': { settings: validateTaskSettings, teamspace: optional(teamspace) },
+  'use-task-defaults': { workId: contentId },
+  'move-task': { workId: contentId },
+  'create-task-series': {
+    sourceId: contentId,
+    recurrence: validateTaskRecurrence,
+    schedule: (schedule, { recurrence }) =>
+      validateTaskSchedule(schedule, validateTaskRecurrence(recurrence).timing),
   },
-  'set-task-state': (command) => {
-    const state = fieldsOf(command, ['stateId'], ['occurrence', 'cascade'])
-    definitionId(state.stateId)
-    optional(state.occurrence, parseTaskOccurrenceKey)
-    optional(state.cascade, cascade)
+  'edit-task-series': {
+    scope: (scope, { from }) => {
+      if (scope !== 'all' && scope !== 'future') {
+        throw new Error('Edit this and future occurrences, or the whole series.')
+      }
+      if ((scope === 'future') !== (from !== undefined)) {
+        throw new Error('A this-and-future edit starts at an occurrence.')
+      }
+    },
+    from: optional(slot),
+    nodes: changesOf(nodeChange),
+    add: changesOf(templateNode),
+    remove: changesOf(definitionId),
+    // The series' own timing decides what a schedule may hold, and the command does not carry it.
+    schedule: absentOr((schedule, { nodes, add, remove }) => {
+      if (schedule !== undefined && !jsonObject(schedule)) throw new Error('Choose a schedule.')
+      if ([schedule, nodes, add, remove].every((change) => change === undefined)) {
+        throw new Error('Choose a series change.')
+      }
+    }),
   },
-  'skip-task': (command) => {
-    const skip = fieldsOf(command, [], ['occurrence', 'cascade'])
-    optional(skip.occurrence, parseTaskOccurrenceKey)
-    optional(skip.cascade, cascade)
-  },
-  'undo-task-completion': (command) => fieldsOf(command, []),
-  'set-task-dependencies': (command) => {
-    const { dependencies, occurrence } = fieldsOf(command, ['dependencies'], ['occurrence'])
-    taskDependencies(dependencies)
-    optional(occurrence, parseTaskOccurrenceKey)
-  },
-  'materialize-task': (command) => {
-    parseTaskOccurrenceKey(fieldsOf(command, ['occurrence']).occurrence)
-  },
-  'delete-task': (command) => {
-    optional(fieldsOf(command, [], ['occurrence']).occurrence, parseTaskOccurrenceKey)
-  },
-  'set-task-settings': (command) => {
-    const { workId, settings } = fieldsOf(command, ['workId', 'settings'])
-    contentId(workId)
-    validateTaskSettings(settings)
-  },
-  'set-task-defaults': (command) => {
-    const defaults = fieldsOf(command, ['settings'], ['teamspace'])
-    validateTaskSettings(defaults.settings)
-    optional(defaults.teamspace, teamspace)
-  },
-  'use-task-defaults': (command) => contentId(fieldsOf(command, ['workId']).workId),
-  'move-task': (command) => contentId(fieldsOf(command, ['workId']).workId),
-  'create-task-series': (command) => {
-    const series = fieldsOf(command, ['sourceId', 'recurrence', 'schedule'])
-    contentId(series.sourceId)
-    const { timing } = validateTaskRecurrence(series.recurrence)
-    validateTaskSchedule(series.schedule, timing)
-  },
-  'edit-task-series': seriesEdit,
-  'stop-task-series': (command) => fieldsOf(command, []),
-  'resume-task-series': (command) => slot(fieldsOf(command, ['next']).next),
-  'delete-task-series': (command) => fieldsOf(command, []),
+  'stop-task-series': {},
+  'resume-task-series': { next: slot },
+  'delete-task-series': {},
 }
 
 export function parseTaskCommand(value: unknown): TaskCommand {
   if (!jsonObject(value)) throw new Error('Invalid task command.')
   contentId(value.id)
   if (!isOneOf(TASK_COMMAND_TYPES, value.type)) throw new Error('Unknown task command.')
-  COMMAND_CHECKS[value.type](value)
+  checkFields(value, ['type', 'id'], COMMANDS[value.type], taskRecord)
   return value as unknown as TaskCommand
 }

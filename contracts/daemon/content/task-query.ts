@@ -4,8 +4,9 @@
  */
 
 import { distinct } from './family-checks.ts'
+import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
 import { contentId, DAY, instant, isOneOf, type JsonObject, plainCopy } from './identity.ts'
-import { definitionId, TASK_LIMITS, taskList, taskRecord, taskText } from './task-checks.ts'
+import { definitionId, TASK_LIMITS, taskEntries, taskRecord, taskText } from './task-checks.ts'
 import {
   fieldValue,
   type FieldValue,
@@ -85,7 +86,7 @@ export interface TaskSettingsAnswer {
   definitions: Record<string, TaskSettings>
 }
 
-/** Checks whose items a query asks for. */
+/** Whose items a query asks for. */
 export function ownerScope(value: unknown): asserts value is ContentOwnerScope {
   if (value === 'all') return
   if (!Array.isArray(value) || value.length > QUERY_LIMITS.owners) {
@@ -103,86 +104,74 @@ export function isQueryWindow(window: JsonObject, days: number): boolean {
   return length > 0 && length <= days * DAY
 }
 
-const FILTER_OPS = ['eq', 'contains', 'gt', 'lt'] as const
-
 function fieldFilter(value: unknown): void {
   const filter = taskRecord(value, ['fieldId', 'op', 'value'], ['fieldId', 'op'])
   definitionId(filter.fieldId)
   if (filter.op === 'set' || filter.op === 'unset') {
     if (filter.value !== undefined) throw new Error('This field filter takes no value.')
-  } else if (isOneOf(FILTER_OPS, filter.op)) {
+  } else if (isOneOf(['eq', 'contains', 'gt', 'lt'], filter.op)) {
     fieldValue(filter.value)
   } else {
     throw new Error('Unknown field filter.')
   }
 }
 
-const QUERY_KEYS = [
-  'storeId',
-  'workIds',
-  'ids',
-  'categories',
-  'stateIds',
-  'assignee',
-  'priorities',
-  'labels',
-  'fields',
-  'text',
-  'window',
-  'sort',
-  'limit',
-  'cursor',
-  'details',
-] as const satisfies readonly (keyof TaskQuery)[]
+function entries(limit: number, check: (entry: unknown) => void): FieldCheck {
+  return optional((value) => taskEntries(value, limit, check))
+}
 
-/** Checks a list that may be absent: its length, then each entry. */
-function entries(value: unknown, limit: number, check: (entry: unknown) => void): void {
-  if (value === undefined) return
-  taskList(value, limit)
-  for (const entry of value) check(entry)
+const TASK_QUERY: FieldChecks<TaskQuery> = {
+  storeId: contentId,
+  workIds: ownerScope,
+  ids: entries(TASK_LIMITS.pageSize, contentId),
+  categories: entries(TASK_CATEGORIES.length, (category) => {
+    if (!isOneOf(TASK_CATEGORIES, category)) throw new Error('Unknown task category.')
+  }),
+  stateIds: entries(64, definitionId),
+  assignee: optional((assignee) => {
+    if (!isOneOf(['self', 'unassigned'], assignee)) {
+      throw new Error('Filter by self or unassigned.')
+    }
+  }),
+  priorities: entries(TASK_PRIORITIES.length, (priority) => {
+    if (!isOneOf(TASK_PRIORITIES, priority)) throw new Error('Unknown priority.')
+  }),
+  labels: entries(TASK_LIMITS.labels, (label) => taskText(label, TASK_LIMITS.label, true)),
+  fields: entries(16, fieldFilter),
+  text: optional((text) => taskText(text, 200)),
+  window: (window) => {
+    if (!isQueryWindow(taskRecord(window, ['from', 'to']), TASK_LIMITS.windowDays)) {
+      throw new Error('Choose a finite occurrence window of at most 400 days.')
+    }
+  },
+  sort: optional((sort) => {
+    const { key, direction } = taskRecord(sort, ['key', 'direction'])
+    if (!isOneOf(TASK_SORT_KEYS, key) || !isOneOf(['asc', 'desc'], direction)) {
+      throw new Error('Unknown task sort.')
+    }
+  }),
+  limit: optional(queryLimit),
+  cursor: optional((cursor) => taskText(cursor, QUERY_LIMITS.cursor, true)),
+  details: optional((details, { ids }) => {
+    if (!isDetailsFlag(details, ids)) throw new Error('Details are available for specific tasks.')
+  }),
 }
 
 /** A checked copy of a query, with its keys in the order they came. */
 export function parseTaskQuery(value: unknown): TaskQuery {
-  const query = taskRecord(value, QUERY_KEYS, ['storeId', 'workIds', 'window'])
-  contentId(query.storeId)
-  ownerScope(query.workIds)
-  entries(query.ids, TASK_LIMITS.pageSize, contentId)
-  entries(query.categories, TASK_CATEGORIES.length, (category) => {
-    if (!isOneOf(TASK_CATEGORIES, category)) throw new Error('Unknown task category.')
-  })
-  entries(query.stateIds, 64, definitionId)
-  if (query.assignee !== undefined && !isOneOf(['self', 'unassigned'], query.assignee)) {
-    throw new Error('Filter by self or unassigned.')
-  }
-  entries(query.priorities, TASK_PRIORITIES.length, (priority) => {
-    if (!isOneOf(TASK_PRIORITIES, priority)) throw new Error('Unknown priority.')
-  })
-  entries(query.labels, TASK_LIMITS.labels, (label) => taskText(label, TASK_LIMITS.label, true))
-  entries(query.fields, 16, fieldFilter)
-  if (query.text !== undefined) taskText(query.text, 200)
-  if (!isQueryWindow(taskRecord(query.window, ['from', 'to']), TASK_LIMITS.windowDays)) {
-    throw new Error('Choose a finite occurrence window of at most 400 days.')
-  }
-  if (query.sort !== undefined) {
-    const { key, direction } = taskRecord(query.sort, ['key', 'direction'])
-    if (!isOneOf(TASK_SORT_KEYS, key) || !isOneOf(['asc', 'desc'], direction)) {
-      throw new Error('Unknown task sort.')
-    }
-  }
-  if (query.limit !== undefined && !isWhole(query.limit, 1, TASK_LIMITS.pageSize)) {
-    throw new Error('Page sizes are 1–200.')
-  }
-  if (query.cursor !== undefined) taskText(query.cursor, QUERY_LIMITS.cursor, true)
-  if (!asksDetails(query)) throw new Error('Details are available for specific tasks.')
+  checkFields(value, [], TASK_QUERY, taskRecord)
   return plainCopy(value as TaskQuery)
 }
 
-/** Whether a query asks for details, if at all, of items that it names. */
-export function asksDetails({ details, ids }: JsonObject): boolean {
-  return details === undefined || details === false || (details === true && ids !== undefined)
+/** The number of tasks or events in a page. */
+export function queryLimit(value: unknown): void {
+  if (!isWhole(value, 1, TASK_LIMITS.pageSize)) throw new Error('Page sizes are 1–200.')
 }
 
+/** Whether details are asked, if at all, of items that the query names. */
+export function isDetailsFlag(details: unknown, ids: unknown): boolean {
+  return details === false || (details === true && ids !== undefined)
+}
 /** The settings that a Desk's tasks follow, with what they define. */
 export interface DeskTaskSettings extends TaskSettingsEntry {
   settings: TaskSettings

@@ -4,7 +4,8 @@
  */
 
 import { distinct } from './family-checks.ts'
-import { isAccountId, isOneOf, type JsonObject, jsonObject } from './identity.ts'
+import type { FieldChecks } from './field-checks.ts'
+import { isAccountId, isOneOf, jsonObject } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import {
   definitionId,
@@ -18,7 +19,7 @@ import {
   taskText,
 } from './task-checks.ts'
 import { parseTaskDate, type TimedDate } from './task-dates.ts'
-import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 export const TASK_CATEGORIES = ['backlog', 'todo', 'in-progress', 'done', 'canceled'] as const
 export type TaskCategory = (typeof TASK_CATEGORIES)[number]
@@ -206,40 +207,6 @@ export function fieldValue(value: unknown): asserts value is FieldValue {
   }
 }
 
-/** The keys of `TaskContent`; all but the mentions are required of a new task. */
-export const TASK_CONTENT_FIELDS = [
-  'title',
-  'titleMentions',
-  'description',
-  'priority',
-  'labels',
-  'assigneeId',
-  'fields',
-] as const satisfies readonly (keyof TaskContent)[]
-
-/** Checks what a record says of a task: every field of a new one, those present of a change. */
-export function taskContent(content: JsonObject, isWhole: boolean): void {
-  const { title, titleMentions, description, priority, labels, assigneeId, fields } = content
-  if (isWhole || title !== undefined) taskText(title, TASK_LIMITS.title, true)
-  if (titleMentions !== undefined) {
-    if (typeof title !== 'string') throw new Error('Send a title’s mentions with the title.')
-    parseTitleMentions(titleMentions, title)
-  }
-  if (isWhole || description !== undefined) validateContentDocument(description)
-  if ((isWhole || priority !== undefined) && !isOneOf(TASK_PRIORITIES, priority)) {
-    throw new Error('Choose a task priority.')
-  }
-  if (isWhole || labels !== undefined) {
-    taskList(labels, TASK_LIMITS.labels)
-    for (const label of labels) taskText(label, TASK_LIMITS.label, true)
-    if (!distinct(labels)) throw new Error('Use each label once.')
-  }
-  if ((isWhole || assigneeId !== undefined) && assigneeId !== null && !isAccountId(assigneeId)) {
-    throw new Error('Assign a task to a person’s account or leave it unassigned.')
-  }
-  if (isWhole || fields !== undefined) fieldValues(fields)
-}
-
 function fieldValues(value: unknown): void {
   const entries = jsonObject(value) ? Object.entries(value) : undefined
   if (!entries || entries.length > TASK_LIMITS.fields) {
@@ -249,4 +216,25 @@ function fieldValues(value: unknown): void {
     definitionId(id)
     fieldValue(held)
   }
+}
+
+/** What a new task says; changes of a task may leave out any of it. */
+export const TASK_CONTENT: FieldChecks<TaskContent> = {
+  title: (title) => taskText(title, TASK_LIMITS.title, true),
+  titleMentions: titleMentionsField,
+  description: validateContentDocument,
+  priority: (priority) => {
+    if (!isOneOf(TASK_PRIORITIES, priority)) throw new Error('Choose a task priority.')
+  },
+  labels: (labels) => {
+    taskList(labels, TASK_LIMITS.labels)
+    for (const label of labels) taskText(label, TASK_LIMITS.label, true)
+    if (!distinct(labels)) throw new Error('Use each label once.')
+  },
+  assigneeId: (assigneeId) => {
+    if (assigneeId !== null && !isAccountId(assigneeId)) {
+      throw new Error('Assign a task to a person’s account or leave it unassigned.')
+    }
+  },
+  fields: fieldValues,
 }

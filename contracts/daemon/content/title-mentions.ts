@@ -5,6 +5,7 @@
  */
 
 import { occurrences } from '../mermaid.ts'
+import { optional } from './field-checks.ts'
 import {
   contentLinkTarget,
   isText,
@@ -83,6 +84,12 @@ export function parseTitleMentions(value: unknown, title: string): TitleMention[
     return { start, label, href, ...(kind !== undefined && { kind }) }
   })
 }
+
+/** The check of the field that stands beside a `title`, in commands that may change one. */
+export const titleMentionsField = optional((mentions, { title }) => {
+  if (typeof title !== 'string') throw new Error('Send a title’s mentions with the title.')
+  parseTitleMentions(mentions, title)
+})
 
 function isWordUnit(unit: string | undefined): boolean {
   return unit !== undefined && /^[\p{L}\p{N}]$/u.test(unit)

@@ -5,8 +5,15 @@
  */
 
 import { commandTest, recordCheck } from './family-checks.ts'
-import { contentId, cutText, instant, isText } from './identity.ts'
-import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+import {
+  checkFields,
+  type CommandChecks,
+  type FieldCheck,
+  type FieldChecks,
+  optional,
+} from './field-checks.ts'
+import { contentId, cutText, instant, isOneOf, isText } from './identity.ts'
+import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 /** Lengths in UTF-16 units, and the decoded sizes that a preview's pictures may have. */
 export const WEB_LINK_LIMITS = {
@@ -141,51 +148,47 @@ function isPreviewImage(value: unknown, bytes: number): boolean {
   return isText(value, imageLength(bytes)) && PREVIEW_IMAGE.test(value)
 }
 
-export function validateWebLinkPreview(value: unknown): WebLinkPreview {
-  checkPreview(value)
-  return value
+/** An optional field of a preview, with the sentence that refuses it. */
+function previewField(isSound: (value: unknown) => boolean, sentence: string): FieldCheck {
+  return optional((value) => {
+    if (!isSound(value)) throw new Error(sentence)
+  })
 }
 
-function checkPreview(value: unknown): asserts value is WebLinkPreview {
-  const preview = record(
-    value,
-    ['url', 'title', 'description', 'provider', 'icon', 'thumbnail', 'readAt'],
-    ['url', 'readAt'],
-  )
-  const refuseUnless = (key: string, isSound: (field: unknown) => boolean, sentence: string) => {
-    if (preview[key] !== undefined && !isSound(preview[key])) throw new Error(sentence)
-  }
-  if (webLinkAddress(preview.url) !== preview.url) {
-    throw new Error('A preview names the address it was read for.')
-  }
-  refuseUnless(
-    'title',
+const PREVIEW: FieldChecks<WebLinkPreview> = {
+  url: (url) => {
+    if (webLinkAddress(url) !== url) {
+      throw new Error('A preview names the address it was read for.')
+    }
+  },
+  title: previewField(
     (title) => isText(title, WEB_LINK_LIMITS.title),
     "A web link's preview title has at most 300 characters.",
-  )
-  refuseUnless(
-    'description',
+  ),
+  description: previewField(
     (description) => isText(description, WEB_LINK_LIMITS.description),
     "A web link's description has at most 1000 characters.",
-  )
-  refuseUnless(
-    'provider',
+  ),
+  provider: previewField(
     (provider) => isText(provider, WEB_LINK_LIMITS.provider),
     "A web link's provider has at most 80 characters.",
-  )
-  refuseUnless(
-    'icon',
+  ),
+  icon: previewField(
     (icon) => isPreviewImage(icon, WEB_LINK_LIMITS.iconBytes),
     "A web link's icon is an image data URL of at most 16 KiB.",
-  )
-  refuseUnless(
-    'thumbnail',
+  ),
+  thumbnail: previewField(
     (thumbnail) => isPreviewImage(thumbnail, WEB_LINK_LIMITS.thumbnailBytes),
     "A web link's thumbnail is an image data URL of at most 48 KiB.",
-  )
-  if (!Number.isFinite(instant(preview.readAt))) {
-    throw new Error('A preview says when it was read.')
-  }
+  ),
+  readAt: (readAt) => {
+    if (!Number.isFinite(instant(readAt))) throw new Error('A preview says when it was read.')
+  },
+}
+
+export function validateWebLinkPreview(value: unknown): WebLinkPreview {
+  checkFields(value, [], PREVIEW, record)
+  return value as WebLinkPreview
 }
 
 export const isWebLinkCommand = commandTest(WEB_LINK_COMMAND_TYPES)
@@ -196,39 +199,28 @@ function writtenAddress(value: unknown): void {
   }
 }
 
-const NEW_LINK = ['type', 'id', 'parentId', 'title', 'titleMentions', 'url', 'named', 'preview']
-
-function checkCommand(value: unknown): asserts value is WebLinkCommand {
-  const command = record(value, NEW_LINK, ['type', 'id'])
-  contentId(command.id)
-  switch (command.type) {
-    case 'create-web-link':
-      record(command, NEW_LINK, ['parentId', 'title', 'url'])
-      contentId(command.parentId)
-      if (!isText(command.title, 240, true)) {
-        throw new Error('A web link name needs 1–240 characters.')
-      }
-      if (command.titleMentions !== undefined) {
-        parseTitleMentions(command.titleMentions, command.title)
-      }
-      writtenAddress(command.url)
-      if (command.named !== undefined && command.named !== true) {
-        throw new Error('A named web link says named: true.')
-      }
-      if (command.preview !== undefined) checkPreview(command.preview)
-      break
-    case 'set-web-link':
-      writtenAddress(record(command, ['type', 'id', 'url']).url)
-      break
-    case 'set-web-link-preview':
-      checkPreview(record(command, ['type', 'id', 'preview']).preview)
-      break
-    default:
-      throw new Error('Unsupported web link command.')
-  }
+const COMMANDS: CommandChecks<WebLinkCommand> = {
+  'create-web-link': {
+    parentId: contentId,
+    title: (title) => {
+      if (!isText(title, 240, true)) throw new Error('A web link name needs 1–240 characters.')
+    },
+    titleMentions: titleMentionsField,
+    url: writtenAddress,
+    named: optional((named) => {
+      if (named !== true) throw new Error('A named web link says named: true.')
+    }),
+    preview: optional(validateWebLinkPreview),
+  },
+  'set-web-link': { url: writtenAddress },
+  'set-web-link-preview': { preview: validateWebLinkPreview },
 }
 
 export function parseWebLinkCommand(value: unknown): WebLinkCommand {
-  checkCommand(value)
-  return value
+  const keys = ['type', 'id', ...Object.keys(COMMANDS['create-web-link'])]
+  const { type, id } = record(value, keys, ['type', 'id'])
+  contentId(id)
+  if (!isOneOf(WEB_LINK_COMMAND_TYPES, type)) throw new Error('Unsupported web link command.')
+  checkFields(value, ['type', 'id'], COMMANDS[type], record)
+  return value as WebLinkCommand
 }

@@ -4,8 +4,16 @@
  */
 
 import { commandTest, recordCheck } from './family-checks.ts'
-import { contentId, isOneOf, isRecordKind, isText, type RecordKind } from './identity.ts'
-import { parseTitleMentions, type TitleMention } from './title-mentions.ts'
+import { checkFields, type CommandChecks } from './field-checks.ts'
+import {
+  contentId,
+  isOneOf,
+  isRecordKind,
+  isText,
+  jsonObject,
+  type RecordKind,
+} from './identity.ts'
+import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 export const WORK_VIEW_LAYOUTS = ['list', 'board'] as const
 export const WORK_VIEW_TASK_STATUSES = ['open', 'all', 'done'] as const
@@ -106,32 +114,30 @@ export function validateWorkView(source: WorkViewSource, value: unknown): WorkVi
 
 export const isWorkViewCommand = commandTest(WORK_VIEW_COMMAND_TYPES)
 
-const NEW_VIEW = ['type', 'id', 'parentId', 'title', 'titleMentions', 'source', 'view']
-
-function checkCommand(value: unknown): asserts value is WorkViewCommand {
-  const command = record(value, NEW_VIEW, ['type', 'id', 'view'])
-  contentId(command.id)
-  if (command.type === 'create-work-view') {
-    record(command, NEW_VIEW, ['parentId', 'title', 'source'])
-    contentId(command.parentId)
-    if (!isText(command.title, 240, true)) {
-      throw new Error('A view name needs 1–240 characters.')
-    }
-    if (command.titleMentions !== undefined) {
-      parseTitleMentions(command.titleMentions, command.title)
-    }
-    validateWorkView(validateWorkViewSource(command.source), command.view)
-  } else if (command.type === 'set-work-view') {
-    const { view } = record(command, ['type', 'id', 'view'])
+const COMMANDS: CommandChecks<WorkViewCommand> = {
+  'create-work-view': {
+    parentId: contentId,
+    title: (title) => {
+      if (!isText(title, 240, true)) throw new Error('A view name needs 1–240 characters.')
+    },
+    titleMentions: titleMentionsField,
+    source: validateWorkViewSource,
+    view: (view, { source }) => validateWorkView(validateWorkViewSource(source), view),
+  },
+  'set-work-view': {
     // A view's source never changes, so the settings themselves tell what they are for.
-    const { tasks } = record(view, ['layout', 'tasks', 'sort'], [])
-    validateWorkView(tasks === undefined ? 'records' : 'tasks', view)
-  } else {
-    throw new Error('Unsupported view command.')
-  }
+    view: (view) => {
+      const isOfTasks = jsonObject(view) && view.tasks !== undefined
+      validateWorkView(isOfTasks ? 'tasks' : 'records', view)
+    },
+  },
 }
 
 export function parseWorkViewCommand(value: unknown): WorkViewCommand {
-  checkCommand(value)
-  return value
+  const keys = ['type', 'id', ...Object.keys(COMMANDS['create-work-view'])]
+  const { type, id } = record(value, keys, ['type', 'id', 'view'])
+  contentId(id)
+  if (!isOneOf(WORK_VIEW_COMMAND_TYPES, type)) throw new Error('Unsupported view command.')
+  checkFields(value, ['type', 'id'], COMMANDS[type], record)
+  return value as WorkViewCommand
 }
