@@ -27,7 +27,7 @@ class App
 {
   /** This runtime always runs from the sources' build, never from an installed application. */
   readonly isPackaged = false
-  readonly dock = undefined
+  readonly dock: Electron.Dock | undefined
   #quitting = false
   #relaunching = false
 
@@ -59,15 +59,9 @@ class App
     return [Intl.DateTimeFormat().resolvedOptions().locale]
   }
 
-  setAppUserModelId(): void {}
-
-  requestSingleInstanceLock(): boolean {
-    return true
-  }
-
-  setAsDefaultProtocolClient(): boolean {
-    return false
-  }
+  setAppUserModelId: Electron.App['setAppUserModelId'] = () => {}
+  requestSingleInstanceLock: Electron.App['requestSingleInstanceLock'] = () => true
+  setAsDefaultProtocolClient: Electron.App['setAsDefaultProtocolClient'] = () => false
 
   async whenReady(): Promise<void> {}
 

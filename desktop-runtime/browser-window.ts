@@ -33,6 +33,7 @@ export class BrowserWindow
       | 'setMenuBarVisibility'
       | 'setTitle'
       | 'setTitleBarOverlay'
+      | 'setWindowButtonPosition'
     >
 {
   readonly webContents: WebContents
@@ -137,7 +138,8 @@ export class BrowserWindow
   }
 
   /** The browser draws its own title bar, with its own title: the page's. */
-  setTitle(): void {}
-  setMenuBarVisibility(): void {}
-  setTitleBarOverlay(): void {}
+  setTitle: Electron.BrowserWindow['setTitle'] = () => {}
+  setMenuBarVisibility: Electron.BrowserWindow['setMenuBarVisibility'] = () => {}
+  setTitleBarOverlay: Electron.BrowserWindow['setTitleBarOverlay'] = () => {}
+  setWindowButtonPosition: Electron.BrowserWindow['setWindowButtonPosition'] = () => {}
 }

@@ -35,6 +35,13 @@ type PermissionCheck = (
   details: { isMainFrame: boolean; requestingUrl?: string; mediaType?: 'audio' | 'video' },
 ) => boolean
 
+type PermissionRequestHandler = (
+  contents: WebContents,
+  permission: string,
+  answer: (granted: boolean) => void,
+  details: Electron.PermissionRequest | Electron.MediaAccessPermissionRequest,
+) => void
+
 /** The permissions that the browser can grant beforehand, and its own names for them. */
 const PERMISSIONS: [PermissionName, string, ('audio' | 'video')?][] = [
   ['clipboard-read', 'clipboard-read'],
@@ -74,7 +81,10 @@ export class Session {
   }
 
   /** The browser asks nobody while a page runs: what the check admits is granted beforehand. */
-  setPermissionRequestHandler(_handler: unknown): void {}
+  setPermissionRequestHandler(_handler: PermissionRequestHandler): void {}
+
+  /** Pages cannot capture the display here. */
+  setDisplayMediaRequestHandler: Electron.Session['setDisplayMediaRequestHandler'] = () => {}
 
   /** A page of the browser for new contents, ready to be sent to its address. */
   async open(contents: WebContents, options: PageOptions): Promise<Page> {

@@ -10,7 +10,7 @@ import { registerPrivateScheme } from './addresses.ts'
 import { handleProtocol } from './session.ts'
 
 export const protocol = {
-  registerSchemesAsPrivileged(schemes: { scheme: string }[]): void {
+  registerSchemesAsPrivileged(schemes: Electron.CustomScheme[]): void {
     for (const { scheme } of schemes) registerPrivateScheme(scheme)
   },
   handle: handleProtocol,
@@ -63,21 +63,20 @@ export const shell = {
 
 export const dialog = {
   /** There is no dialog to show, so the answer is the one that changes nothing. */
-  showMessageBoxSync(
-    _window: unknown,
-    { cancelId = 0 }: { cancelId?: number; [option: string]: unknown },
-  ): number {
-    return cancelId
-  },
+  showMessageBoxSync: (_window: unknown, { cancelId = 0 }: Electron.MessageBoxSyncOptions) =>
+    cancelId,
 }
 
-export const systemPreferences = {
-  getMediaAccessStatus: () => 'unknown' as const,
+export const systemPreferences: Pick<
+  Electron.SystemPreferences,
+  'getMediaAccessStatus' | 'askForMediaAccess'
+> = {
+  getMediaAccessStatus: () => 'unknown',
   askForMediaAccess: async () => true,
 }
 
-export const desktopCapturer = {
-  getSources: async (): Promise<never[]> => [],
+export const desktopCapturer: Pick<Electron.DesktopCapturer, 'getSources'> = {
+  getSources: async () => [],
 }
 
 /** The browser places its windows itself; there is one display as far as the application knows. */

@@ -15,10 +15,13 @@ import { installWindowChannels } from './channels/window-channels.ts'
 import { ContentService } from './local-service/content-service.ts'
 import { ExecutionService } from './local-service/execution-service.ts'
 import { PluginStorageService } from './local-service/plugin-storage-service.ts'
+import { mainPagePolicy, socketOrigin } from './local-service/page-policy.ts'
 import { ServiceCommands } from './local-service/service-command.ts'
 import { serviceProgram } from './local-service/service-program.ts'
 import { OpenLinks } from './open-links.ts'
 import { findPlaces } from './places.ts'
+import { installPagePolicies, installPermissions } from './security/permissions.ts'
+import { RecordingRights } from './security/recording-rights.ts'
 import { WINDOWS_APPLICATION_ID } from './settings.ts'
 import { telemetryMode } from './telemetry.ts'
 import { shellText } from './texts.ts'
@@ -74,6 +77,11 @@ function onAppReady(): void {
   // The first requests of the page find their processes started.
   commands.prepare()
   if (process.platform === 'darwin') app.dock?.setIcon(places.icon)
+  const rights = new RecordingRights()
+  installPermissions(main, rights)
+  const server = places.developmentServer
+  const serverSources = server ? ["'self'", socketOrigin(server.href)] : []
+  installPagePolicies(places, mainPagePolicy(process.env, serverSources))
   protocol.handle('zarvo', (request) => serveInterfaceFile(places.interfaceFolder, request))
 
   const channels = new Channels((event) => main.trusts(event))

@@ -1,8 +1,5 @@
 /** The values that a distributor of Zarvo may want to change, in one place. */
 
-/** The relay in use when `ZARVO_RELAY_URL` names none. */
-export const DEFAULT_RELAY = 'https://relay.zarvo.example'
-
 /** Names the application to Windows, for its taskbar and notifications. */
 export const WINDOWS_APPLICATION_ID = 'example.zarvo.desktop'
 

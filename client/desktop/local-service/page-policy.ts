@@ -1,0 +1,70 @@
+/**
+ * The content-security policies of the interface's pages. Whoever serves the pages, the shell or
+ * the local web bridge, puts these on its answers.
+ */
+import { PLUGIN_NETWORK_ORIGINS } from '@zarvo/contracts/daemon/plugin-network'
+import { EMBED_HOSTS } from '@zarvo/contracts/daemon/provider-hosts'
+
+/** The players and documents that web-link cards show in frames. */
+const EMBEDS = [
+  `www.${EMBED_HOSTS.youtubePrivate}`,
+  EMBED_HOSTS.vimeoPlayer,
+  `www.${EMBED_HOSTS.loom}`,
+  EMBED_HOSTS.figmaEmbed,
+  EMBED_HOSTS.googleDocs,
+  EMBED_HOSTS.googleDrive,
+]
+
+/** Without an address of their own, the cloud and the relay run on this computer. */
+const ON_THIS_COMPUTER = '127.0.0.1:*'
+
+/**
+ * The policy of the main page. `serverSources` are what it may connect to at the server that serves
+ * it; the private scheme is none.
+ */
+export function mainPagePolicy(
+  environment: NodeJS.ProcessEnv,
+  serverSources: readonly string[] = [],
+): string {
+  const { ZARVO_RELAY_URL: relay, ZARVO_CLOUD_URL: cloud } = environment
+  const connect = [
+    ...serverSources,
+    ...(relay ? [socketOrigin(relay)] : []),
+    `ws://${ON_THIS_COMPUTER}`,
+  ]
+  const frames = [
+    "'self'",
+    ...EMBEDS.map((host) => `https://${host}`),
+    cloud ? new URL(cloud).origin : `http://${ON_THIS_COMPUTER}`,
+  ]
+  return [
+    "default-src 'self'",
+    "script-src 'self'",
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self' data:",
+    "img-src 'self' data: blob:",
+    "media-src 'self' blob:",
+    `connect-src ${connect.join(' ')}`,
+    "object-src 'none'",
+    `frame-src ${frames.join(' ')}`,
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join('; ')
+}
+
+/** The origin under which an HTTP address takes sockets. */
+export function socketOrigin(address: string): string {
+  return new URL(address).origin.replace(/^http/, 'ws')
+}
+
+/** The policy of a page of the interface by its path: plugins' host pages have their own. */
+export function pagePolicy(path: string, mainPolicy: string): string {
+  if (path === '/plugin-host.html') return pluginHostPolicy(["'none'"])
+  const [, id = ''] = /^\/plugin-host\.([a-z0-9.-]+)\.html$/.exec(path) ?? []
+  const origins = Object.hasOwn(PLUGIN_NETWORK_ORIGINS, id) && PLUGIN_NETWORK_ORIGINS[id]
+  return origins ? pluginHostPolicy(origins) : mainPolicy
+}
+
+function pluginHostPolicy(connect: readonly string[]): string {
+  return `default-src 'none'; script-src 'unsafe-inline' blob:; worker-src blob:; style-src 'unsafe-inline'; font-src data:; img-src data: blob:; connect-src ${connect.join(' ')}; frame-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'; sandbox allow-scripts; frame-ancestors 'self'`
+}
