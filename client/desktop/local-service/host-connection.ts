@@ -1,0 +1,281 @@
+/**
+ * One client's attachment to the host: the stream on which it hears what happens, and the folders
+ * that it has attached. A connection whose stream ended stays ended; its owner makes a new one and
+ * attaches the same folders again.
+ */
+
+import { randomUUID } from 'node:crypto'
+import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
+import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import {
+  assertFolderSession,
+  type DaemonFolderSession,
+  isDaemonFolderSession,
+} from '@zarvo/contracts/daemon/daemon-folder'
+import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import { type HostDescriptor, hostRequest } from './host-request.ts'
+import { type HostEvent, openHostStream } from './host-stream.ts'
+
+/** What the host answered when a folder or the environment was opened. */
+export interface HostTarget {
+  workspace: DaemonFolderSession
+  /** The path of the folder's root. */
+  project: string
+  environment?: true
+}
+
+export interface FileChanges {
+  project: string
+  /** Null when anything under the folder may have changed. */
+  files: string[] | null
+  tree?: boolean
+  error?: string
+}
+
+export type AgentActivityEvent =
+  | { type: 'reset'; project: string }
+  | ({ type: 'snapshot'; project: string; workId: string } & JsonObject)
+
+/** An attached folder, or the environment, with the last activity of the agents of each Desk. */
+export interface HostContext {
+  target: HostTarget
+  activity: Map<string, AgentActivityEvent>
+}
+
+export interface TerminalListener {
+  context: HostContext
+  request: TerminalSubscription
+  receive(event: TerminalEvent): void
+}
+
+export interface HostEvents {
+  filesChanged(changes: FileChanges): void
+  agentActivity(event: AgentActivityEvent): void
+}
+
+const READY_TIMEOUT = 10_000
+const REQUEST_TIMEOUT = 120_000
+/** What a leaving client waits for the host. */
+const FAREWELL_TIMEOUT = 2000
+
+const LOST = 'Local host disconnected. Reconnecting to the workspace…'
+
+export class HostConnection {
+  readonly id = randomUUID()
+  readonly descriptor: HostDescriptor
+  /** By the id of their folder. */
+  readonly contexts = new Map<string, HostContext>()
+  /** By the id of their subscription. */
+  readonly listeners = new Map<string, TerminalListener>()
+  ended = false
+
+  readonly #parentOrigin: string
+  readonly #events: HostEvents
+  readonly #stream = new AbortController()
+
+  constructor(descriptor: HostDescriptor, parentOrigin: string, events: HostEvents) {
+    this.descriptor = descriptor
+    this.#parentOrigin = parentOrigin
+    this.#events = events
+  }
+
+  /** Opens the stream; resolves when the host is ready for this client. */
+  async connect(): Promise<void> {
+    const body = { clientId: this.id, parentOrigin: this.#parentOrigin }
+    const events = await openHostStream(this.descriptor, body, this.#stream.signal)
+    await new Promise<void>((resolve, reject) => {
+      const late = setTimeout(() => {
+        reject(new ExecutionFailure('Host attachment timed out.', 'timeout'))
+        this.#stream.abort()
+      }, READY_TIMEOUT)
+      const ready = () => {
+        clearTimeout(late)
+        resolve()
+      }
+      this.#follow(events, ready).catch((failure: unknown) => {
+        clearTimeout(late)
+        reject(failure)
+      })
+    })
+  }
+
+  /** Attaches a folder or the environment. One that is attached under the same session stays. */
+  async attach(target: HostTarget): Promise<HostContext> {
+    const key = target.workspace.daemonFolderId
+    const present = this.contexts.get(key)
+    if (present?.target.workspace.generation === target.workspace.generation) return present
+    if (present) this.#drop(present)
+    const context: HostContext = { target, activity: new Map() }
+    this.contexts.set(key, context)
+    try {
+      await hostRequest(this.descriptor, '/attach', { clientId: this.id, ...target })
+      if (!target.environment) {
+        const session = await this.request('session', undefined, context)
+        assertFolderSession(target.workspace, jsonObject(session) && session.workspace)
+      }
+      return context
+    } catch (failure) {
+      await this.release(context)
+      throw failure
+    }
+  }
+
+  async release(context: HostContext): Promise<void> {
+    if (!this.#drop(context) || this.ended) return
+    await this.#farewell('/release', { workspace: context.target.workspace })
+  }
+
+  async request(
+    method: string,
+    argument: unknown,
+    context: HostContext,
+    workspace: unknown = context.target.workspace,
+  ): Promise<unknown> {
+    if (this.ended || this.#stream.signal.aborted || !this.#holds(context)) {
+      throw new ExecutionFailure(
+        'Local host disconnected. Reopen the project to reconnect.',
+        'endpoint-unreachable',
+      )
+    }
+    const answer = await hostRequest(
+      this.descriptor,
+      `/rpc/${method}`,
+      { clientId: this.id, workspace, argument },
+      timeoutOf(method, argument),
+    )
+    if (
+      method === 'switchBranch' &&
+      jsonObject(answer) &&
+      isDaemonFolderSession(answer.workspace)
+    ) {
+      context.target = { ...context.target, workspace: answer.workspace }
+    }
+    return answer
+  }
+
+  /** Tells the host that this client leaves, and ends the stream. */
+  async close(): Promise<void> {
+    if (this.#stream.signal.aborted) return
+    this.ended = true
+    await this.#farewell('/detach', {})
+    this.#stream.abort()
+    this.listeners.clear()
+  }
+
+  /** The host may be gone already, or too busy to say goodbye. */
+  async #farewell(path: string, body: object): Promise<void> {
+    const request = { clientId: this.id, ...body }
+    await hostRequest(this.descriptor, path, request, FAREWELL_TIMEOUT).catch(() => undefined)
+  }
+
+  #holds(context: HostContext): boolean {
+    return this.contexts.get(context.target.workspace.daemonFolderId) === context
+  }
+
+  /** Forgets a context; its views hear why, unless they asked for it themselves. */
+  #drop(context: HostContext, error?: string): boolean {
+    if (!this.#holds(context)) return false
+    this.contexts.delete(context.target.workspace.daemonFolderId)
+    this.#resetActivity(context)
+    if (error) this.#lost(context, error)
+    for (const [id, listener] of this.listeners) {
+      if (listener.context !== context) continue
+      this.listeners.delete(id)
+      if (error) listener.receive({ ...listener.request, type: 'error', error })
+    }
+    return true
+  }
+
+  #lost({ target: { project } }: HostContext, error: string): void {
+    this.#events.filesChanged({ project, files: null, tree: true, error })
+  }
+
+  #resetActivity({ activity, target: { project } }: HostContext): void {
+    activity.clear()
+    this.#events.agentActivity({ type: 'reset', project })
+  }
+
+  /** Reads the stream to its end, which is always a failure. */
+  async #follow(events: AsyncIterable<HostEvent>, ready: () => void): Promise<never> {
+    let isReady = false
+    try {
+      for await (const event of events) {
+        if (event.type === 'ready') {
+          isReady = true
+          ready()
+        } else {
+          this.#hear(event)
+        }
+      }
+      throw new Error(LOST)
+    } catch (failure) {
+      this.ended = true
+      this.#end(isReady || !(failure instanceof Error) ? LOST : failure.message)
+      throw failure
+    }
+  }
+
+  /** The contexts stay, so that the owner can attach them again on a new connection. */
+  #end(error: string): void {
+    for (const context of this.contexts.values()) this.#resetActivity(context)
+    if (this.#stream.signal.aborted) return
+    for (const context of this.contexts.values()) this.#lost(context, error)
+    for (const { request, receive } of this.listeners.values()) {
+      receive({ ...request, type: 'error', error })
+    }
+    this.listeners.clear()
+  }
+
+  #hear(event: HostEvent): void {
+    switch (event.type) {
+      case 'workspace':
+        return this.#moved(event.workspace)
+      case 'released': {
+        const context = this.#contextOf(event.workspace)
+        if (context) {
+          this.#drop(context, 'This execution context was released. Reconnect explicitly.')
+        }
+        return
+      }
+      case 'files':
+        return this.#events.filesChanged(event.changes as FileChanges)
+      case 'terminal': {
+        const terminal = event.event as TerminalEvent
+        return this.listeners.get(terminal.subscriptionId)?.receive(terminal)
+      }
+      case 'agent-activity':
+        return this.#active(event.event as AgentActivityEvent)
+    }
+  }
+
+  #contextOf(session: unknown): HostContext | undefined {
+    return isDaemonFolderSession(session) ? this.contexts.get(session.daemonFolderId) : undefined
+  }
+
+  #moved(workspace: unknown): void {
+    if (!isDaemonFolderSession(workspace)) throw new Error('Invalid host workspace transition.')
+    const context = this.#contextOf(workspace)
+    if (!context) return
+    context.target = { ...context.target, workspace }
+    this.#resetActivity(context)
+  }
+
+  #active(event: AgentActivityEvent): void {
+    for (const context of this.contexts.values()) {
+      if (context.target.project !== event.project) continue
+      if (event.type === 'reset') context.activity.clear()
+      else context.activity.set(event.workId, event)
+      this.#events.agentActivity(event)
+    }
+  }
+}
+
+/** A writing run may take minutes; it has half a minute more to tell how it ended. */
+function timeoutOf(method: string, argument: unknown): number {
+  if (method !== 'workAgent' || !jsonObject(argument) || argument.action !== 'write') {
+    return REQUEST_TIMEOUT
+  }
+  const { timeoutMs, webTimeoutMs } = AGENT_WRITE_LIMITS
+  return (argument.web === true ? webTimeoutMs : timeoutMs) + 30_000
+}
