@@ -1,0 +1,74 @@
+/**
+ * The folder in which the service keeps everything, and where each thing lies in it. Only the person
+ * may read it: people's notes, their secrets and the token of the running host are all in there.
+ */
+
+import { chmodSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+
+export interface DataFolder {
+  root: string
+  /** This device's identity, the signed-in account, the held stores and the signal counters. */
+  state: string
+  /** What plugins and the window keep about plugins. */
+  plugins: string
+  /** The registry of saved agent sessions and terminals. */
+  bindings: string
+  /** One file for each content store. */
+  stores: string
+  /** The bytes of files, shared by all stores and named by their digest. */
+  bytes: string
+  /** How to reach the running host; there while one takes requests. */
+  hostDescriptor: string
+  hostLock: string
+  startLock: string
+  /** The browser bridge's port and the digests of its cookies. */
+  web: string
+  /** Rewritten at every signal, so that other processes notice. */
+  bell: string
+  /** The accounts, keys and mail of the servers that run embedded in the service. */
+  cloud: string
+  log: string
+}
+
+/** The part of a process's surroundings that decides where the data lies. */
+export interface FolderSettings {
+  platform: NodeJS.Platform
+  environment: Readonly<Record<string, string | undefined>>
+  home: string
+}
+
+/** Where the data lies on this computer; `ZARVO_USER_DATA_DIR` moves all of it, as in tests. */
+export function dataFolderPath({ platform, environment, home }: FolderSettings): string {
+  if (environment.ZARVO_USER_DATA_DIR) return join(environment.ZARVO_USER_DATA_DIR, 'service')
+  if (platform === 'darwin') return join(home, 'Library', 'Application Support', 'Zarvo', 'service')
+  if (platform === 'win32') {
+    return join(environment.LOCALAPPDATA || join(home, 'AppData', 'Local'), 'Zarvo', 'service')
+  }
+  return join(environment.XDG_DATA_HOME || join(home, '.local', 'share'), 'zarvo')
+}
+
+/** Makes the folder when it is missing and closes it to everyone else. */
+export function openDataFolder(root: string): DataFolder {
+  const folder: DataFolder = {
+    root,
+    state: join(root, 'state.sqlite'),
+    plugins: join(root, 'plugins.sqlite'),
+    bindings: join(root, 'bindings.sqlite'),
+    stores: join(root, 'stores'),
+    bytes: join(root, 'bytes'),
+    hostDescriptor: join(root, 'host.json'),
+    hostLock: join(root, 'host.lock'),
+    startLock: join(root, 'start.lock'),
+    web: join(root, 'web.json'),
+    bell: join(root, 'bell'),
+    cloud: join(root, 'cloud'),
+    log: join(root, 'log'),
+  }
+  mkdirSync(root, { recursive: true, mode: 0o700 })
+  chmodSync(root, 0o700)
+  for (const inner of [folder.stores, folder.bytes, folder.bell, folder.log]) {
+    mkdirSync(inner, { recursive: true, mode: 0o700 })
+  }
+  return folder
+}

@@ -1,0 +1,62 @@
+/**
+ * How the service says no. A refusal's message is one sentence for the person, shown as it stands;
+ * one that a client has to act on is an `ExecutionFailure` with its cause. Anything else that is
+ * thrown is a fault of the service: it is logged whole and answered with one general sentence, so
+ * that no path and no secret gets out.
+ */
+
+import {
+  DaemonUpdateRequired,
+  ExecutionFailure,
+  type ServiceResult,
+  toResult,
+} from '@zarvo/contracts/daemon/execution-cause'
+import { NewerFormatError } from '@zarvo/content-engine/database'
+import { ContentRefusal } from '@zarvo/content-engine/refusal'
+import type { Log } from './log.ts'
+
+export class Refusal extends Error {}
+
+const REFUSALS = [Refusal, ExecutionFailure, DaemonUpdateRequired, ContentRefusal, NewerFormatError]
+
+/** What is told when the service itself went wrong. */
+export class Fault extends Refusal {
+  constructor() {
+    super('The local Zarvo service ran into a problem. Try again; if it stays, restart Zarvo.')
+  }
+}
+
+/**
+ * Runs a check of the contracts on a value from outside. Their errors are sentences for the person,
+ * and become refusals here.
+ */
+export function checked<Value>(check: (value: unknown) => Value, value: unknown): Value {
+  try {
+    return check(value)
+  } catch (failure) {
+    throw failure instanceof Error ? new Refusal(failure.message) : failure
+  }
+}
+
+/** Whether a failure's message is meant for the person. */
+export function isRefusal(failure: unknown): failure is Error {
+  return REFUSALS.some((kind) => failure instanceof kind)
+}
+
+/** The failure as the person may hear of it. A fault is written to the log on the way. */
+export function forPerson(failure: unknown, log: Log): Error {
+  if (isRefusal(failure)) return failure
+  log.fault(failure)
+  return new Fault()
+}
+
+/** Runs an operation and answers its outcome in the envelope that clients read; never fails. */
+export function answer(operation: () => unknown, log: Log): Promise<ServiceResult> {
+  return toResult(async () => {
+    try {
+      return (await operation()) ?? null
+    } catch (failure) {
+      throw forPerson(failure, log)
+    }
+  })
+}

@@ -1,0 +1,38 @@
+/**
+ * The file that all processes of the service share about this device. Each table belongs to one
+ * module; they lie together so that a change and its signal are one transaction.
+ */
+
+import { randomUUID } from 'node:crypto'
+import { openDatabase, type Database } from '@zarvo/content-engine/database'
+import type { Ground } from './ground.ts'
+
+const FORMAT = [
+  `CREATE TABLE device (name TEXT PRIMARY KEY, value TEXT NOT NULL) STRICT;
+   CREATE TABLE signals (type TEXT PRIMARY KEY, count INTEGER NOT NULL) STRICT;
+   CREATE TABLE stores (
+     storeId TEXT PRIMARY KEY,
+     kind TEXT NOT NULL CHECK (kind IN ('personal', 'workspace')),
+     role TEXT NOT NULL CHECK (role IN ('origin', 'replica')),
+     accountId TEXT,
+     workspaceId TEXT
+   ) STRICT;`,
+]
+
+export function openState({ surroundings }: Ground): Database {
+  return openDatabase(surroundings.folder.state, FORMAT)
+}
+
+/** The id under which everything knows this computer's execution environment; drawn once. */
+export function environmentId(state: Database): string {
+  const known = () =>
+    state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'environmentId'`)?.value
+  return (
+    known() ??
+    state.write(() => {
+      const drawn = known() ?? randomUUID()
+      state.run(`INSERT OR IGNORE INTO device VALUES ('environmentId', ?)`, drawn)
+      return drawn
+    })
+  )
+}

@@ -1,0 +1,63 @@
+/**
+ * Tells a client what was saved or moved by any process of the service: what a window has to read
+ * again, never what changed in it.
+ */
+
+import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
+import type { Ground } from '../base/ground.ts'
+import { openSignals, type Signal } from '../signals/index.ts'
+import { announcedSaves } from '../stores/announced-saves.ts'
+import { openStores } from '../stores/index.ts'
+
+/** What a signal is to a window. Those left out reach the pages that they concern in another way. */
+const ANNOUNCED = new Map<Signal, ExecutionAnnouncement>([
+  ['endpoint', { type: 'endpoint' }],
+  ['sessions-elsewhere', { type: 'endpoint' }],
+  ['sync', { type: 'sync' }],
+  ['account', { type: 'account' }],
+  ['notifications', { type: 'notifications' }],
+  ['environment', { type: 'environment' }],
+  ['browsers', { type: 'browsers' }],
+  ['calendar-sync', { type: 'calendar-sync' }],
+])
+
+/** Announces everything from now on, and first of all that the listener should read the endpoint. */
+export function followAnnouncements(
+  ground: Ground,
+  announce: (announcement: ExecutionAnnouncement) => void,
+): () => void {
+  const signals = ground.use(openSignals)
+  const stores = ground.use(openStores)
+  let heard = signals.counts()
+  const told = new Map(stores.all().map(({ identity, sequence }) => [identity.storeId, sequence]))
+
+  function lookAtSignals() {
+    const counts = signals.counts()
+    for (const [signal, announcement] of ANNOUNCED) {
+      if (counts[signal] !== heard[signal]) announce(announcement)
+    }
+    heard = counts
+  }
+
+  function lookAtStores() {
+    for (const store of stores.all()) {
+      const { storeId } = store.identity
+      const { sequence } = store
+      const last = told.get(storeId) ?? sequence
+      // A store that went back was restored from a copy: everything in it may be another.
+      const after = sequence < last ? 0 : last
+      told.set(storeId, after)
+      if (sequence === after) continue
+      for (const save of announcedSaves(storeId, after, store.announcements(after))) {
+        announce(save)
+        told.set(storeId, save.cursor)
+      }
+    }
+  }
+
+  announce({ type: 'endpoint' })
+  return signals.listen(() => {
+    lookAtSignals()
+    lookAtStores()
+  })
+}

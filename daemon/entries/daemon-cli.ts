@@ -1,0 +1,59 @@
+/**
+ * The service's command line: `daemon-cli COMMAND`. Most commands answer one request and end, and
+ * the application runs one for nearly every click, so this file loads only what the command needs.
+ */
+
+import { Ground } from '../base/ground.ts'
+import { Fault, forPerson, isRefusal, Refusal } from '../base/refusal.ts'
+import type { Command } from '../commands/command.ts'
+import { surroundingsOfProcess } from './surroundings.ts'
+
+// Clients show what stands on standard error to the person; the runtime's own advice is not for them.
+process.removeAllListeners('warning')
+
+const commands = new Map<string, () => Promise<Command>>([
+  ['content', async () => (await import('../commands/content.ts')).content],
+  ['client-plugins', async () => (await import('../commands/client-plugins.ts')).clientPlugins],
+  ['execution', async () => (await import('../commands/execution.ts')).execution],
+  ['attach', async () => (await import('../commands/attach.ts')).attach],
+  ['stop', async () => (await import('../commands/stop.ts')).stop],
+  ['execution-watch', async () => (await import('../commands/execution-watch.ts')).executionWatch],
+])
+
+async function run([name = '', ...words]: string[]): Promise<number> {
+  const load = commands.get(name)
+  if (!load) throw new Refusal(`Choose a command: ${[...commands.keys()].join(', ')}.`)
+  const surroundings = surroundingsOfProcess()
+  const ground = new Ground(surroundings)
+  try {
+    const command = await load()
+    return await command({
+      ground,
+      words,
+      input: readInput,
+      print: (text) => void process.stdout.write(text),
+    })
+  } catch (failure) {
+    throw forPerson(failure, surroundings.log)
+  } finally {
+    ground.close()
+  }
+}
+
+async function readInput(): Promise<string> {
+  const pieces: Buffer[] = []
+  for await (const piece of process.stdin) pieces.push(piece)
+  return Buffer.concat(pieces).toString('utf8')
+}
+
+// Only the status is set: exiting by force could cut off an answer that is still being written.
+run(process.argv.slice(2)).then(
+  (status) => {
+    process.exitCode = status
+  },
+  (failure) => {
+    const { message } = isRefusal(failure) ? failure : new Fault()
+    process.stderr.write(`${message}\n`)
+    process.exitCode = 1
+  },
+)

@@ -1,0 +1,26 @@
+/** The host's process: runs until it is told to stop. */
+
+import { Ground } from '../base/ground.ts'
+import { runHost } from '../life/run-host.ts'
+import { surroundingsOfProcess } from './surroundings.ts'
+
+const surroundings = surroundingsOfProcess()
+const ground = new Ground(surroundings)
+
+// What nobody caught may have left anything half done: the next attach starts a fresh host.
+process.on('uncaughtException', (failure) => {
+  surroundings.log.fault(failure)
+  process.exit(1)
+})
+
+runHost(ground, []).then((stop) => {
+  if (!stop) return ground.close()
+  let stopping: Promise<void> | undefined
+  const end = () => {
+    stopping ??= stop().finally(() => {
+      ground.close()
+      process.exit()
+    })
+  }
+  process.on('SIGTERM', end).on('SIGINT', end)
+})

@@ -1,0 +1,113 @@
+/**
+ * The clients that are connected to the host: each has one stream on which it hears what happens,
+ * and the folders that it has attached. What a client started goes on when it leaves.
+ */
+
+import type { ServerResponse } from 'node:http'
+import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import {
+  assertFolderSession,
+  type DaemonFolderSession,
+  isDaemonFolderSession,
+} from '@zarvo/contracts/daemon/daemon-folder'
+import { checked } from '../base/refusal.ts'
+import type { Audience, HostLine, Target } from '../seams.ts'
+
+/** Keeps systems between the two from closing a silent stream, in milliseconds. */
+const SIGN_OF_LIFE = 20_000
+
+/** Clients give up on a stream whose line grows longer. */
+const MAX_LINE = 1_000_000
+
+/** Stands for what a client has not attached; its session equals no other. */
+const NOTHING: Target = { workspace: { daemonFolderId: '', generation: '' }, project: '' }
+
+export class Clients {
+  readonly #streams = new Map<string, ServerResponse>()
+  /** By client, then by folder. */
+  readonly #attached = new Map<string, Map<string, Target>>()
+  readonly #released: (client: string, folderId?: string) => void
+
+  constructor(released: (client: string, folderId?: string) => void) {
+    this.#released = released
+  }
+
+  get count(): number {
+    return this.#streams.size
+  }
+
+  /** Opens the one stream of a client. A second one ends the first. */
+  connect(client: string, stream: ServerResponse): void {
+    this.detach(client)
+    this.#streams.set(client, stream)
+    stream.writeHead(200, { 'Content-Type': 'application/x-ndjson', 'Cache-Control': 'no-store' })
+    write(stream, { type: 'ready' })
+    const alive = setInterval(() => stream.write('\n'), SIGN_OF_LIFE)
+    stream.on('close', () => {
+      clearInterval(alive)
+      if (this.#streams.get(client) === stream) this.detach(client)
+    })
+  }
+
+  detach(client: string): void {
+    const stream = this.#streams.get(client)
+    this.#streams.delete(client)
+    this.#attached.delete(client)
+    if (!stream) return
+    stream.end()
+    this.#released(client)
+  }
+
+  detachAll(): void {
+    for (const client of this.#streams.keys()) this.detach(client)
+  }
+
+  attach(client: string, target: Target): void {
+    const folders = this.#attached.get(client) ?? new Map<string, Target>()
+    this.#attached.set(client, folders.set(target.workspace.daemonFolderId, target))
+  }
+
+  release(client: string, folderId: string): void {
+    if (this.#attached.get(client)?.delete(folderId)) this.#released(client, folderId)
+  }
+
+  /** What a client has attached under this session; refuses one that is not the live one. */
+  target(client: string, session: unknown): Target {
+    const id = isDaemonFolderSession(session) ? session.daemonFolderId : ''
+    const target = this.#attached.get(client)?.get(id) ?? NOTHING
+    checked((given) => assertFolderSession(target.workspace, given), session)
+    return target
+  }
+
+  /** A folder has a new session: everyone who has it attached goes on with that one. */
+  moved(workspace: DaemonFolderSession, asker?: string): void {
+    for (const [client, folders] of this.#attached) {
+      const target = folders.get(workspace.daemonFolderId)
+      if (!target) continue
+      folders.set(workspace.daemonFolderId, { ...target, workspace })
+      // The client that asked for the change reads the new session in its answer.
+      if (client === asker) continue
+      this.tell({ type: 'workspace', workspace }, { client })
+      const changes = { project: target.project, files: null, tree: true }
+      this.tell({ type: 'files', changes }, { client })
+    }
+  }
+
+  tell(line: HostLine, { client, folderId }: Audience = {}): void {
+    for (const [name, stream] of this.#streams) {
+      const hears =
+        (client === undefined || name === client) &&
+        (folderId === undefined || this.#attached.get(name)?.has(folderId))
+      if (hears) write(stream, line)
+    }
+  }
+}
+
+function write(stream: ServerResponse, line: HostLine) {
+  let text = JSON.stringify(line)
+  if (text.length > MAX_LINE && line.type === 'files' && jsonObject(line.changes)) {
+    // Without a list, anything in the folder may have changed.
+    text = JSON.stringify({ ...line, changes: { ...line.changes, files: null } })
+  }
+  stream.write(`${text}\n`)
+}

@@ -1,0 +1,185 @@
+import { randomUUID } from 'node:crypto'
+import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import { HostConnection, type HostTarget } from '@zarvo/desktop/local-service/host-connection'
+import { hostRequest } from '@zarvo/desktop/local-service/host-request'
+import { openHostStream } from '@zarvo/desktop/local-service/host-stream'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Listeners, StartModule, Target } from '../seams.ts'
+import { type Host, openHost } from './index.ts'
+
+const SESSION_SENTENCE = 'Folder session changed or is missing.'
+
+const session = (letter: string): DaemonFolderSession => ({
+  daemonFolderId: letter.repeat(64),
+  generation: randomUUID(),
+})
+
+/** Folders by their path, and what a client left behind. */
+let folders: Map<string, Target>
+let environment: Target
+let released: unknown[][]
+let finish: ((answer: string) => void) | undefined
+let listeners: Listeners
+let host: Host
+let connections: HostConnection[]
+const token = 'a'.repeat(64)
+
+const standIn: StartModule = (given) => {
+  listeners = given
+  return {
+    runtimes: {
+      async open(path) {
+        const target = folders.get(path)
+        if (!target) throw new Error(`A path that must not get out: ${path}`)
+        return target
+      },
+      environment: async () => environment,
+    },
+    methods: {
+      session: ({ target }) => ({ workspace: target?.workspace }),
+      echo: ({ argument, target }) => [argument, target?.project],
+      wait: () => new Promise((end) => (finish = end)),
+      switchBranch({ target, client }) {
+        const workspace = { ...target!.workspace, generation: randomUUID() }
+        folders.set(target!.project, { ...target!, workspace })
+        listeners.moved(workspace, client)
+        return { workspace }
+      },
+    },
+    services: { vault: ({ argument }) => argument },
+    activity: () => ({ terminals: 1 }),
+    released: (...what) => released.push(what),
+  }
+}
+
+beforeEach(async () => {
+  folders = new Map(
+    ['/a', '/b'].map((project) => [project, { project, workspace: session(project.slice(1)) }]),
+  )
+  environment = { project: '/home', workspace: session('e'), environment: true }
+  released = []
+  finish = undefined
+  connections = []
+  const log = { note: () => undefined, fault: () => undefined }
+  host = await openHost({ token, instanceId: 'one', build: 'b', modules: [standIn], log })
+})
+afterEach(async () => {
+  await Promise.all(connections.map((connection) => connection.close()))
+  await host.close()
+})
+
+const descriptor = (more = {}) => ({ url: host.url, token, instanceId: 'one', ...more })
+
+async function connect() {
+  const events = { filesChanged: vi.fn(), agentActivity: vi.fn() }
+  const connection = new HostConnection(descriptor(), 'zarvo://app', events)
+  connections.push(connection)
+  await connection.connect()
+  return Object.assign(connection, { events })
+}
+
+const open = (project: string) =>
+  hostRequest(descriptor(), '/open', { project }) as Promise<HostTarget>
+
+test('without the token nothing is answered, not even why', async () => {
+  const refused = hostRequest(descriptor({ token: 'b'.repeat(64) }), '/instance')
+  await expect(refused).rejects.toMatchObject({ executionCause: 'unauthorized' })
+  const answer = await fetch(`${host.url}/instance`, { method: 'POST' })
+  expect([answer.status, await answer.text()]).toEqual([403, ''])
+})
+
+test('a request reaches the folder that its session names', async () => {
+  const connection = await connect()
+  const a = await connection.attach(await open('/a'))
+  const b = await connection.attach(await open('/b'))
+  expect(await connection.request('echo', 1, a)).toEqual([1, '/a'])
+  expect(await connection.request('echo', 2, b)).toEqual([2, '/b'])
+  expect(await hostRequest(descriptor(), '/vault', { argument: 'x' })).toBe('x')
+
+  const old = { ...a.target.workspace, generation: randomUUID() }
+  await expect(connection.request('echo', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
+  await expect(connection.request('constructor', 3, a)).rejects.toThrow('does not offer that')
+  await connection.release(a)
+  expect(released).toEqual([[connection.id, a.target.workspace.daemonFolderId]])
+  const late = { clientId: connection.id, workspace: a.target.workspace }
+  await expect(hostRequest(descriptor(), '/rpc/echo', late)).rejects.toThrow(SESSION_SENTENCE)
+})
+
+test('a folder that moved on is not attached under its old session', async () => {
+  const connection = await connect()
+  const old = await open('/a')
+  folders.set('/a', { project: '/a', workspace: session('a') })
+  await expect(connection.attach(old)).rejects.toThrow(SESSION_SENTENCE)
+  expect(connection.contexts.size).toBe(0)
+})
+
+test('a changed session reaches every client that has the folder', async () => {
+  const [asker, other, stranger] = [await connect(), await connect(), await connect()]
+  const mine = await asker.attach(await open('/a'))
+  const theirs = await other.attach(await open('/a'))
+  await stranger.attach(await open('/b'))
+
+  await asker.request('switchBranch', null, mine)
+  await vi.waitFor(() => expect(other.events.filesChanged).toHaveBeenCalled())
+  expect(other.events.filesChanged).toHaveBeenCalledWith({ project: '/a', files: null, tree: true })
+  expect(theirs.target.workspace).toEqual(mine.target.workspace)
+  expect(await asker.request('echo', 1, mine)).toEqual([1, '/a'])
+  expect(await other.request('echo', 2, theirs)).toEqual([2, '/a'])
+  expect(asker.events.filesChanged).not.toHaveBeenCalled()
+  expect(stranger.events.filesChanged).not.toHaveBeenCalled()
+})
+
+test('only the environment that runs is attached again, never a fresh one', async () => {
+  const { generation } = environment.workspace
+  const again = (reattach: object) => hostRequest(descriptor(), '/environment/open', { reattach })
+  expect(await again({ generation })).toEqual(environment)
+  await expect(again({ generation: randomUUID() })).rejects.toMatchObject({
+    executionCause: 'identity-mismatch',
+  })
+})
+
+test('a fault is told in one general sentence', async () => {
+  await expect(open('/secret')).rejects.toThrow(/^The local Zarvo service ran into a problem/)
+})
+
+test('a client that vanishes lets go of its folders, while its requests go on', async () => {
+  const client = { clientId: 'x', parentOrigin: '' }
+  const stream = new AbortController()
+  await openHostStream(descriptor(), client, stream.signal)
+  const target = await open('/a')
+  await hostRequest(descriptor(), '/attach', { ...client, ...target })
+  const running = hostRequest(descriptor(), '/rpc/wait', { ...client, ...target })
+  await vi.waitFor(() => expect(finish).toBeDefined())
+
+  stream.abort()
+  await vi.waitFor(() => expect(released).toEqual([['x', undefined]]))
+  finish?.('done')
+  expect(await running).toBe('done')
+})
+
+test('the clients of a host that ends hear of it and keep what to attach again', async () => {
+  const connection = await connect()
+  await connection.attach(await open('/a'))
+  await host.close()
+  await vi.waitFor(() => expect(connection.ended).toBe(true))
+  expect(connection.events.filesChanged).toHaveBeenCalledWith(
+    expect.objectContaining({ project: '/a', error: expect.stringContaining('Reconnecting') }),
+  )
+  expect(connection.contexts.size).toBe(1)
+})
+
+test('a list of files too long for a line says that anything may have changed', async () => {
+  const { events } = await connect()
+  const changes = { project: '/a', files: ['x'.repeat(1_000_000)] }
+  listeners.tell({ type: 'files', changes })
+  await vi.waitFor(() =>
+    expect(events.filesChanged).toHaveBeenCalledWith({ project: '/a', files: null }),
+  )
+})
+
+test('the instance says what runs in it', async () => {
+  await connect()
+  const activity = { terminals: 1, clients: 1, operations: 0 }
+  const instance = { instanceId: 'one', build: 'b', activity }
+  expect(await hostRequest(descriptor(), '/instance')).toEqual(instance)
+})

@@ -1,0 +1,78 @@
+/**
+ * The HTTP ground of the host: requests of this computer's own programs, on the loopback interface
+ * and with the token that only the person's processes can read. Nothing is told to anyone else.
+ */
+
+import { createHash, timingSafeEqual } from 'node:crypto'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+/** The largest request: a file of the largest size in base64, with room for what stands around it. */
+const MAX_BODY_BYTES = 32 * 1024 * 1024
+
+export interface HttpRequest {
+  path: string
+  body: unknown
+  response: ServerResponse
+  /** Aborts when the client closes the request before it is answered. */
+  signal: AbortSignal
+}
+
+export interface HttpHost {
+  url: string
+  /** Takes no further request, and ends once those under way are answered. */
+  close(): Promise<void>
+}
+
+export async function openHttpHost(
+  token: string,
+  respond: (request: HttpRequest) => Promise<void>,
+): Promise<HttpHost> {
+  const allowed = credentialCheck(token)
+  const server = createServer(async (request, response) => {
+    if (!allowed(request.headers.authorization)) return refuse(response, 403)
+    if (request.method !== 'POST') return refuse(response, 405)
+    const body = await readBody(request).catch(() => undefined)
+    if (!body) return refuse(response, 400)
+    const closed = new AbortController()
+    response.on('close', () => {
+      if (!response.writableFinished) closed.abort()
+    })
+    await respond({ path: request.url ?? '/', body: body.json, response, signal: closed.signal })
+  })
+  // A long agent run is silent until its answer comes.
+  server.requestTimeout = 0
+  server.listen(0, '127.0.0.1')
+  await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))
+  const { port } = server.address() as AddressInfo
+  return { url: `http://127.0.0.1:${port}`, close: () => close(server) }
+}
+
+/** Compares digests, which takes the same time whatever was sent. */
+function credentialCheck(token: string) {
+  const digest = (text: string) => createHash('sha256').update(text).digest()
+  const expected = digest(`Bearer ${token}`)
+  return (given: string | undefined) => timingSafeEqual(digest(given ?? ''), expected)
+}
+
+function refuse(response: ServerResponse, status: number) {
+  response.writeHead(status, { Connection: 'close' }).end()
+}
+
+async function readBody(request: IncomingMessage): Promise<{ json: unknown }> {
+  const pieces: Buffer[] = []
+  let bytes = 0
+  for await (const piece of request) {
+    bytes += piece.length
+    if (bytes > MAX_BODY_BYTES) throw new Error('The request is too large.')
+    pieces.push(piece)
+  }
+  return { json: JSON.parse(Buffer.concat(pieces).toString('utf8')) }
+}
+
+function close(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve())
+    server.closeIdleConnections()
+  })
+}

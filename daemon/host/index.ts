@@ -1,0 +1,144 @@
+/**
+ * The host: the long-running part of the service, which keeps terminals, agents and folders going
+ * between the requests of its clients. It checks who asks and about what, and hands the request to
+ * the module that registered an answer for it.
+ */
+
+import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { assertFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import type { Log } from '../base/log.ts'
+import { answer, checked, Refusal } from '../base/refusal.ts'
+import { within } from '../base/within.ts'
+import type { Activity, Call, Handlers, HostModule, StartModule } from '../seams.ts'
+import { Clients } from './clients.ts'
+import { openHttpHost, type HttpRequest } from './http.ts'
+
+export interface HostOptions {
+  token: string
+  instanceId: string
+  build: string
+  modules: readonly StartModule[]
+  log: Log
+}
+
+export interface Host {
+  url: string
+  /** Takes no new request, gives those under way a few seconds, and ends the modules. */
+  close(): Promise<void>
+}
+
+/** How long a stop waits for requests and for modules, in milliseconds. */
+const STOP_PATIENCE = 5000
+
+export async function openHost(options: HostOptions): Promise<Host> {
+  const { instanceId, build, log } = options
+  const modules: HostModule[] = []
+  const clients = new Clients((client, folderId) => {
+    for (const module of modules) module.released?.(client, folderId)
+  })
+  const listeners = {
+    tell: clients.tell.bind(clients),
+    moved: clients.moved.bind(clients),
+  }
+  for (const start of options.modules) {
+    try {
+      modules.push(await start(listeners))
+    } catch (failure) {
+      // The rest of the service is worth having without it: what it would answer is refused.
+      log.fault(failure)
+    }
+  }
+
+  function handler(kind: 'methods' | 'services', name: string): Handlers[string] {
+    for (const { [kind]: handlers } of modules) {
+      const found = handlers && Object.hasOwn(handlers, name) && handlers[name]
+      if (found) return found
+    }
+    throw new Refusal('This version of the local Zarvo service does not offer that.')
+  }
+
+  function runtimes() {
+    const runtimes = modules.find((module) => module.runtimes)?.runtimes
+    if (!runtimes) {
+      throw new Refusal('This version of the local Zarvo service opens no folders or terminals.')
+    }
+    return runtimes
+  }
+
+  function activity(): Activity {
+    const running = modules.map((module) => module.activity?.() ?? {})
+    const sum = (key: 'terminals' | 'operations') =>
+      running.reduce((total, { [key]: count = 0 }) => total + count, 0)
+    return { terminals: sum('terminals'), clients: clients.count, operations: sum('operations') }
+  }
+
+  /** The answers to the host's own routes; the rest is for the modules. */
+  const routes: Record<string, (body: JsonObject, signal: AbortSignal) => unknown> = {
+    '/instance': () => ({ instanceId, build, activity: activity() }),
+    '/open': ({ project }) => runtimes().open(text(project)),
+    '/environment/open': async ({ reattach }) => {
+      const target = await runtimes().environment()
+      if (jsonObject(reattach) && reattach.generation !== target.workspace.generation) {
+        throw new ExecutionFailure(
+          'Local execution was replaced by another instance. Reconnect explicitly.',
+          'identity-mismatch',
+        )
+      }
+      return target
+    },
+    '/attach': async ({ clientId, workspace, project, environment }) => {
+      const target = environment
+        ? await runtimes().environment()
+        : await runtimes().open(text(project))
+      checked((given) => assertFolderSession(target.workspace, given), workspace)
+      clients.attach(text(clientId), target)
+    },
+    '/release': ({ clientId, workspace }) => {
+      if (jsonObject(workspace)) clients.release(text(clientId), text(workspace.daemonFolderId))
+    },
+    '/detach': ({ clientId }) => clients.detach(text(clientId)),
+  }
+
+  function respond(path: string, body: JsonObject, signal: AbortSignal): unknown {
+    if (Object.hasOwn(routes, path)) return routes[path]?.(body, signal)
+    const call: Call = { client: String(body.clientId ?? ''), argument: body.argument, signal }
+    const method = /^\/rpc\/(\w+)$/.exec(path)?.[1]
+    if (method === undefined) return handler('services', path.slice(1))(call)
+    return handler(
+      'methods',
+      method,
+    )({
+      ...call,
+      target: clients.target(call.client, body.workspace),
+    })
+  }
+
+  const http = await openHttpHost(options.token, async (request: HttpRequest) => {
+    const { path, response, signal } = request
+    const body = jsonObject(request.body) ? request.body : {}
+    if (path === '/events' && typeof body.clientId === 'string') {
+      return clients.connect(body.clientId, response)
+    }
+    const result = JSON.stringify(await answer(() => respond(path, body, signal), log))
+    response.writeHead(200, {
+      'Content-Type': 'application/json',
+      'Content-Length': Buffer.byteLength(result),
+    })
+    response.end(result)
+  })
+
+  return {
+    url: http.url,
+    async close() {
+      clients.detachAll()
+      await within(STOP_PATIENCE, http.close())
+      for (const module of modules.toReversed()) await within(STOP_PATIENCE, module.stop?.())
+    },
+  }
+}
+
+function text(value: unknown): string {
+  if (typeof value !== 'string') throw new Refusal('The request could not be read.')
+  return value
+}

@@ -1,0 +1,42 @@
+/**
+ * The running host's own description, by which every process of the person finds it. The file is
+ * written last at a start, when the host takes requests, and goes first at a stop; one that a killed
+ * host left behind is told by the lock that nobody holds any more.
+ */
+
+import { rmSync } from 'node:fs'
+import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import type { HostDescriptor as HostAddress } from '@zarvo/desktop/local-service/host-request'
+import type { DataFolder } from '../base/data-folder.ts'
+import { isLocked } from '../base/lock.ts'
+import { readJsonFile, writePrivateFile } from '../base/private-file.ts'
+
+export interface HostDescriptor extends HostAddress {
+  build: string
+  pid: number
+}
+
+export function writeDescriptor(folder: DataFolder, descriptor: HostDescriptor): void {
+  writePrivateFile(folder.hostDescriptor, JSON.stringify(descriptor))
+}
+
+export function removeDescriptor(folder: DataFolder): void {
+  rmSync(folder.hostDescriptor, { force: true })
+}
+
+/** The host that runs and takes requests, when there is one. */
+export function runningHost(folder: DataFolder): HostDescriptor | undefined {
+  const descriptor = readJsonFile(folder.hostDescriptor)
+  return isDescriptor(descriptor) && isLocked(folder.hostLock) ? descriptor : undefined
+}
+
+function isDescriptor(value: unknown): value is HostDescriptor {
+  return (
+    jsonObject(value) &&
+    typeof value.url === 'string' &&
+    typeof value.token === 'string' &&
+    typeof value.instanceId === 'string' &&
+    typeof value.build === 'string' &&
+    typeof value.pid === 'number'
+  )
+}

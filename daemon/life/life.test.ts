@@ -1,0 +1,87 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildService, type TestService, testService } from '../test/service.ts'
+import { runningHost, writeDescriptor } from './descriptor.ts'
+
+let service: TestService
+beforeAll(buildService, 120_000)
+beforeEach(() => {
+  service = testService()
+})
+afterEach(() => service.remove())
+
+const value = (result: unknown) => (result as { value: { instanceId: string } }).value
+
+test('twenty programs that attach at once get one host', async () => {
+  const answers = await Promise.all(Array.from({ length: 20 }, () => service.attach()))
+  const host = runningHost(service.folder)
+  expect(host).toBeDefined()
+  for (const answer of answers) {
+    const { url, token, instanceId } = host!
+    expect(answer).toEqual({ ok: true, value: { url, token, instanceId } })
+  }
+}, 60_000)
+
+test('a host that was killed is replaced by the next attach, and by nothing else', async () => {
+  const first = value(await service.attach())
+  process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
+  while (runningHost(service.folder)) await pause(10)
+
+  const expected = { existingInstanceId: first.instanceId }
+  expect(await service.attach(expected)).toMatchObject({ executionCause: 'endpoint-stopped' })
+  expect(await service.attach({ review: true })).toEqual({ ok: true, value: null })
+  expect(await service.ask('execution', { method: 'endpoint' })).toMatchObject({
+    value: { status: { state: 'unavailable', cause: 'endpoint-stopped' } },
+  })
+  expect(runningHost(service.folder)).toBeUndefined()
+
+  expect(value(await service.attach()).instanceId).not.toBe(first.instanceId)
+}, 60_000)
+
+test('only the reviewed instance is stopped or restarted', async () => {
+  const { instanceId } = value(await service.attach())
+  expect(await service.attach({ review: true })).toEqual({
+    ok: true,
+    value: { instanceId, terminals: 0 },
+  })
+  expect(await service.attach({ stop: { instanceId: 'another' } })).toMatchObject({ ok: false })
+  expect(await service.attach({ restartInstanceId: 'another' })).toMatchObject({
+    ok: false,
+    executionCause: 'incompatible-version',
+    daemonUpdate: { instanceId, activity: { terminals: 0, clients: 0, operations: 0 } },
+  })
+  expect(runningHost(service.folder)?.instanceId).toBe(instanceId)
+
+  const next = value(await service.attach({ restartInstanceId: instanceId })).instanceId
+  expect(next).not.toBe(instanceId)
+  expect(await service.attach({ stop: { instanceId: null } })).toEqual({ ok: true, value: null })
+  expect(runningHost(service.folder)).toBeUndefined()
+}, 60_000)
+
+test('a host of another build is replaced only while nothing runs in it', async () => {
+  const { instanceId } = value(await service.attach())
+  const host = runningHost(service.folder)!
+  writeDescriptor(service.folder, { ...host, build: 'another' })
+
+  const client = new AbortController()
+  const stream = await fetch(`${host.url}/events`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${host.token}` },
+    body: JSON.stringify({ clientId: 'a' }),
+    signal: client.signal,
+  })
+  expect(stream.ok).toBe(true)
+  expect(await service.attach()).toMatchObject({ daemonUpdate: { instanceId } })
+  expect(await service.ask('execution', { method: 'connect' })).toMatchObject({ ok: true })
+  expect(runningHost(service.folder)?.instanceId).toBe(instanceId)
+
+  client.abort()
+  await pause(100)
+  expect(value(await service.attach()).instanceId).not.toBe(instanceId)
+}, 60_000)
+
+test('a request that is not understood starts nothing', async () => {
+  expect(await service.attach({ review: 'yes' })).toMatchObject({ ok: false })
+  expect(await service.attach({ stop: {} })).toMatchObject({ ok: false })
+  expect(runningHost(service.folder)).toBeUndefined()
+}, 60_000)

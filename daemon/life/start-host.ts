@@ -1,0 +1,43 @@
+/** Starts the host as a program of its own, which outlives whoever started it. */
+
+import { spawn } from 'node:child_process'
+import { join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import type { Surroundings } from '../base/ground.ts'
+import { type HostDescriptor, runningHost } from './descriptor.ts'
+
+/** A first start may have to bring large stores to a new format. */
+const START_PATIENCE = 60_000
+
+/** Resolves once the host takes requests. */
+export async function startHost(surroundings: Surroundings): Promise<HostDescriptor> {
+  const { folder, programs } = surroundings
+  // What is meant for the command that starts the host is not for the host and its terminals.
+  const {
+    ZARVO_HOST_ATTACH: _mode,
+    ZARVO_LAUNCH: _launch,
+    ...environment
+  } = surroundings.environment
+  const child = spawn(process.execPath, [join(programs, 'daemon-entry.js')], {
+    cwd: resolve(programs, '..', '..'),
+    detached: true,
+    env: environment,
+    stdio: 'ignore',
+    windowsHide: true,
+  })
+  let ended = false
+  child.once('error', () => (ended = true)).once('exit', () => (ended = true))
+  child.unref()
+
+  const end = performance.now() + START_PATIENCE
+  while (!ended && performance.now() < end) {
+    const host = runningHost(folder)
+    if (host) return host
+    await pause(15)
+  }
+  throw new ExecutionFailure(
+    'The local Zarvo service did not start. Try again; if it stays, restart the computer.',
+    'endpoint-stopped',
+  )
+}

@@ -1,0 +1,78 @@
+/**
+ * Where the host meets the modules that do its work. A module registers what it answers, says what
+ * runs in it, and hears when a client is gone; none of them knows the host.
+ */
+
+import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+
+/** What a restart of the host would end. */
+export interface Activity {
+  /** Running terminals and agents. */
+  terminals: number
+  /** Applications and browsers that are connected. */
+  clients: number
+  /** Writing runs, plugin processes and file writes under way. */
+  operations: number
+}
+
+/** An opened folder, or this computer's one environment of terminals and agents. */
+export interface Target {
+  workspace: DaemonFolderSession
+  /** The path of the folder's root. */
+  project: string
+  environment?: true
+}
+
+/** One request of a client. It goes on when the client leaves, unless it minds the signal. */
+export interface Call {
+  client: string
+  /** The folder or environment that the request is about; services of the person have none. */
+  target?: Target
+  argument: unknown
+  /** Aborts when the client closes the request. */
+  signal: AbortSignal
+}
+
+export type Handlers = Record<string, (call: Call) => unknown>
+
+/** One line of a client's event stream, told apart by `type`. */
+export type HostLine = { type: string } & Record<string, unknown>
+
+/** Who hears a line: one client, everyone attached to a folder, or all clients. */
+export interface Audience {
+  client?: string
+  folderId?: string
+}
+
+/** How a module reaches the clients. */
+export interface Listeners {
+  tell(line: HostLine, audience?: Audience): void
+  /**
+   * A folder's session changed. Everyone who has it attached goes on with the new one; the client
+   * that asked for the change, if one did, learns it from its answer.
+   */
+  moved(workspace: DaemonFolderSession, asker?: string): void
+}
+
+/** Opens folders and the environment, and keeps what runs in them. */
+export interface Runtimes {
+  open(path: string): Promise<Target>
+  environment(): Promise<Target>
+}
+
+/** A part of the service that lives in the host. */
+export interface HostModule {
+  /** The requests about an opened folder or the environment, by method. */
+  methods?: Handlers
+  /** The services of the person, by route. */
+  services?: Handlers
+  runtimes?: Runtimes
+  activity?(): Partial<Activity>
+  /** The client has left, or released one folder. */
+  released?(client: string, folderId?: string): void
+  /** Ends what runs; the host waits for it a few seconds. */
+  stop?(): void | Promise<void>
+}
+
+/** Makes a module when the host starts. */
+export type StartModule = (listeners: Listeners) => HostModule | Promise<HostModule>

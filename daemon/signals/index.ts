@@ -1,0 +1,90 @@
+/**
+ * Tells every process of the service that something was saved. Each kind of news has a counter in
+ * the shared state, which a listener compares with what it last saw: a burst melts into one call and
+ * nothing is lost between processes. A bell beside the counters only makes listeners look sooner.
+ *
+ * Raise a signal for a real change, once the new state can be read; never for a read.
+ */
+
+import { watch, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Ground } from '../base/ground.ts'
+import { openState } from '../base/state.ts'
+
+export const SIGNALS = [
+  'endpoint',
+  'sync',
+  'account',
+  'notifications',
+  'environment',
+  'browsers',
+  'calendar-sync',
+  'plugins',
+  /** Changes of the execution registry by an application's own command: it tells its own pages. */
+  'sessions',
+  /** All other changes of the execution registry. */
+  'sessions-elsewhere',
+] as const
+export type Signal = (typeof SIGNALS)[number]
+
+export type SignalCounts = Partial<Record<Signal, number>>
+
+export interface Signals {
+  raise(signal: Signal): void
+  /** Makes listeners look at once, for news that has a counter of its own. */
+  ring(): void
+  counts(): SignalCounts
+  /** Calls back soon after any signal or ring of any process, and now and then without one. */
+  listen(look: () => void): () => void
+}
+
+/** How often a listener looks without having heard the bell, in milliseconds. */
+const ROUND = 2000
+
+export function openSignals(ground: Ground): Signals {
+  const { folder, log } = ground.surroundings
+  const bell = folder.bell
+  const state = ground.use(openState)
+
+  function ring() {
+    writeFileSync(join(bell, 'ring'), '!', { mode: 0o600 })
+  }
+
+  return {
+    raise(signal) {
+      state.run(
+        `INSERT INTO signals VALUES (?, 1) ON CONFLICT (type) DO UPDATE SET count = count + 1`,
+        signal,
+      )
+      ring()
+    },
+    ring,
+    counts() {
+      const rows = state.all<{ type: Signal; count: number }>('SELECT type, count FROM signals')
+      return Object.fromEntries(rows.map(({ type, count }) => [type, count]))
+    },
+    listen(look) {
+      let waiting: NodeJS.Immediate | undefined
+      const soon = () => {
+        waiting ??= setImmediate(() => {
+          waiting = undefined
+          try {
+            look()
+          } catch (failure) {
+            // The next round looks again.
+            log.fault(failure)
+          }
+        })
+      }
+      const watcher = watch(bell, soon)
+      // Without a working watcher the rounds still bring all news, only later.
+      watcher.on('error', () => watcher.close())
+      const rounds = setInterval(soon, ROUND)
+      return () => {
+        watcher.close()
+        clearInterval(rounds)
+        if (waiting) clearImmediate(waiting)
+      }
+    },
+  }
+}

@@ -1,0 +1,33 @@
+/** A ground over a folder of its own, for tests of modules in one process. */
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { openDataFolder } from '../base/data-folder.ts'
+import { Ground, type Surroundings } from '../base/ground.ts'
+
+export interface TestGround extends Ground {
+  /** What was written to the log, faults included. */
+  log: string[]
+  remove(): void
+}
+
+export function testGround(more: Partial<Surroundings> = {}): TestGround {
+  const folder = openDataFolder(mkdtempSync(join(tmpdir(), 'zarvo-ground-')))
+  const log: string[] = []
+  const ground = new Ground({
+    folder,
+    now: () => new Date(),
+    log: { note: (text) => log.push(text), fault: (failure) => log.push(String(failure)) },
+    programs: folder.root,
+    environment: {},
+    ...more,
+  })
+  return Object.assign(ground, {
+    log,
+    remove() {
+      ground.close()
+      rmSync(folder.root, { recursive: true, force: true })
+    },
+  })
+}

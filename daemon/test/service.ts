@@ -1,0 +1,83 @@
+/** The built service on a data folder of its own, for tests that run its real processes. */
+
+import { execFileSync, spawn } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import { openDataFolder } from '../base/data-folder.ts'
+import { takeLock } from '../base/lock.ts'
+import { runningHost } from '../life/descriptor.ts'
+
+const root = resolve(import.meta.dirname, '../..')
+
+/** Builds the service when its sources have changed; test files that begin at once take turns. */
+export async function buildService(): Promise<void> {
+  mkdirSync(join(root, '.cache'), { recursive: true })
+  const lock = await takeLock(join(root, '.cache/service-build.lock'), 120_000)
+  try {
+    execFileSync(process.execPath, ['scripts/build.mjs', 'service'], {
+      cwd: root,
+      stdio: 'pipe',
+    })
+  } finally {
+    lock?.release()
+  }
+}
+
+export interface Output {
+  status: number | null
+  output: string
+  errors: string
+}
+
+export interface TestService {
+  folder: ReturnType<typeof openDataFolder>
+  environment: NodeJS.ProcessEnv
+  run(command: string, input?: string, environment?: NodeJS.ProcessEnv): Promise<Output>
+  /** Runs a command that answers in the result envelope. */
+  ask(command: string, request?: unknown, environment?: NodeJS.ProcessEnv): Promise<ServiceResult>
+  attach(mode?: object): Promise<ServiceResult>
+  /** Ends the host, if one runs, and erases the folder. */
+  remove(): void
+}
+
+export function testService(): TestService {
+  const home = mkdtempSync(join(tmpdir(), 'zarvo-service-'))
+  const folder = openDataFolder(join(home, 'service'))
+  const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...rest } = process.env
+  const environment = { ...rest, ZARVO_USER_DATA_DIR: home }
+
+  function run(command: string, input = '', more: NodeJS.ProcessEnv = {}): Promise<Output> {
+    const child = spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
+      env: { ...environment, ...more },
+    })
+    let output = ''
+    let errors = ''
+    child.stdout.setEncoding('utf8').on('data', (text) => (output += text))
+    child.stderr.setEncoding('utf8').on('data', (text) => (errors += text))
+    child.stdin.on('error', () => {}).end(input)
+    return new Promise((settle) => {
+      child.on('close', (status) => settle({ status, output, errors }))
+    })
+  }
+
+  async function ask(command: string, request?: unknown, more?: NodeJS.ProcessEnv) {
+    const { output } = await run(command, JSON.stringify(request), more)
+    return JSON.parse(output) as ServiceResult
+  }
+
+  return {
+    folder,
+    environment,
+    run,
+    ask,
+    attach: (mode = {}) =>
+      ask('attach', undefined, { ZARVO_HOST_ATTACH: JSON.stringify({ options: {}, ...mode }) }),
+    remove() {
+      const host = runningHost(folder)
+      if (host) process.kill(host.pid, 'SIGKILL')
+      rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
