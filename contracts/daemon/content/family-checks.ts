@@ -3,7 +3,7 @@
  * once, and the rest of its file then reads like a table of what its records hold.
  */
 
-import { isOneOf, isText, type JsonObject, jsonObject, onlyKeys } from './identity.ts'
+import { isOneOf, isText, type JsonObject, jsonObject, keyCheck } from './identity.ts'
 
 /**
  * Passes a plain object that has none but the allowed keys and every required one; all allowed keys
@@ -24,15 +24,11 @@ export type TextCheck = (
 export type ListCheck = (value: unknown, limit: number) => asserts value is unknown[]
 
 export function recordCheck(sentence: string): RecordCheck {
+  const knownKeys = keyCheck(sentence)
   return (value, allowed, required = allowed) => {
-    if (
-      !jsonObject(value) ||
-      !onlyKeys(value, allowed) ||
-      !required.every((key) => Object.hasOwn(value, key))
-    ) {
-      throw new Error(sentence)
-    }
-    return value
+    const entry = knownKeys(value, allowed)
+    if (!required.every((key) => Object.hasOwn(entry, key))) throw new Error(sentence)
+    return entry
   }
 }
 

@@ -144,15 +144,22 @@ function imageLength(bytes: number): number {
   return Math.ceil((bytes * 4) / 3) + 64
 }
 
-function isPreviewImage(value: unknown, bytes: number): boolean {
-  return isText(value, imageLength(bytes)) && PREVIEW_IMAGE.test(value)
-}
-
 /** An optional field of a preview, with the sentence that refuses it. */
 function previewField(isSound: (value: unknown) => boolean, sentence: string): FieldCheck {
   return optional((value) => {
     if (!isSound(value)) throw new Error(sentence)
   })
+}
+
+function previewText(limit: number, sentence: string): FieldCheck {
+  return previewField((value) => isText(value, limit), sentence)
+}
+
+function previewImage(bytes: number, sentence: string): FieldCheck {
+  return previewField(
+    (value) => isText(value, imageLength(bytes)) && PREVIEW_IMAGE.test(value),
+    sentence,
+  )
 }
 
 const PREVIEW: FieldChecks<WebLinkPreview> = {
@@ -161,24 +168,24 @@ const PREVIEW: FieldChecks<WebLinkPreview> = {
       throw new Error('A preview names the address it was read for.')
     }
   },
-  title: previewField(
-    (title) => isText(title, WEB_LINK_LIMITS.title),
+  title: previewText(
+    WEB_LINK_LIMITS.title,
     "A web link's preview title has at most 300 characters.",
   ),
-  description: previewField(
-    (description) => isText(description, WEB_LINK_LIMITS.description),
+  description: previewText(
+    WEB_LINK_LIMITS.description,
     "A web link's description has at most 1000 characters.",
   ),
-  provider: previewField(
-    (provider) => isText(provider, WEB_LINK_LIMITS.provider),
+  provider: previewText(
+    WEB_LINK_LIMITS.provider,
     "A web link's provider has at most 80 characters.",
   ),
-  icon: previewField(
-    (icon) => isPreviewImage(icon, WEB_LINK_LIMITS.iconBytes),
+  icon: previewImage(
+    WEB_LINK_LIMITS.iconBytes,
     "A web link's icon is an image data URL of at most 16 KiB.",
   ),
-  thumbnail: previewField(
-    (thumbnail) => isPreviewImage(thumbnail, WEB_LINK_LIMITS.thumbnailBytes),
+  thumbnail: previewImage(
+    WEB_LINK_LIMITS.thumbnailBytes,
     "A web link's thumbnail is an image data URL of at most 48 KiB.",
   ),
   readAt: (readAt) => {
