@@ -1,0 +1,6 @@
+/** The headers that go with requests to the cloud, beside the session. */
+
+/** The sync credential of the calling device. */
+export const DEVICE_CREDENTIAL_HEADER = 'x-zarvo-device'
+/** The token of the person check, with requests that make the cloud send an e-mail. */
+export const CHALLENGE_HEADER = 'x-zarvo-challenge'

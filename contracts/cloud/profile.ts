@@ -1,0 +1,24 @@
+/** Signing in to the cloud, and the account's picture. */
+
+/** The maker's cloud, used when no other is configured. */
+export const ZARVO_CLOUD = 'https://cloud.zarvo.example'
+
+/** Bytes of the encoded picture that the cloud keeps for an account. */
+export const MAX_AVATAR_BYTES = 64 * 1024
+
+/** Why a sign-in, or an e-mail about the account, did not succeed. */
+export const ACCOUNT_SIGN_IN_FAILURES = [
+  'invalid-credentials',
+  'email-not-verified',
+  'password-too-short',
+  'password-too-long',
+  'rate-limited',
+  'challenge-failed',
+  'provider-failed',
+  'provider-email-unverified',
+  'cancelled',
+  'expired',
+  'unreachable',
+  'unavailable',
+] as const
+export type AccountSignInFailure = (typeof ACCOUNT_SIGN_IN_FAILURES)[number]
