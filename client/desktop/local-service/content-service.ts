@@ -1,7 +1,6 @@
 /** Answers the page's content requests. */
 import { MAX_CONTENT_REQUEST_BYTES } from '@zarvo/contracts/daemon/content/identity'
-import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import { parseContentRequest } from './content-request.ts'
+import { parseContentRequest, type ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import type { ServiceCommands } from './service-command.ts'
 
 /** A query that the account's own index can answer for every Desk at once. */
