@@ -4,9 +4,9 @@ import { derivedId } from '@zarvo/content-domain/derived-id'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { commit } from './apply/commit.ts'
 import type { Transaction } from './apply/transaction.ts'
-import { storeWide } from './commands/access.ts'
 import { type Database, openDatabase, type OpenOptions } from './database.ts'
 import { applyOperation } from './operations.ts'
+import { adoptStore, keepPeople, keepTeamspace } from './people.ts'
 import { endOfFeed } from './queries/changes.ts'
 import { answerRequest, searchStore } from './queries/index.ts'
 import {
@@ -18,7 +18,9 @@ import {
   storeWideWorkId,
   writeIdentity,
 } from './store/file.ts'
+import { newPolicy, newTeamspacePolicy } from './store/policies.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
+import { eraseForGood, expiredItems, namedBytes, raiseRevisions, thinVersions } from './upkeep.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
 
 /** Opens the store in the file at `path`. */
@@ -52,15 +54,11 @@ function ownerOf(identity: StoreIdentity) {
 /** The store's policy and its predicates; a personal store also has General, with nothing in it. */
 function begin(transaction: Transaction, identity: StoreIdentity): void {
   const policyId = storePolicyOf(identity)
-  transaction.create<'policy'>({
-    ...storeWide(transaction, policyId),
-    ...(identity.kind === 'workspace'
-      ? {
-          grants: { [`teamspace:${identity.general.id}`]: 'editor' },
-          teamspace: identity.general.id,
-        }
-      : { grants: {} }),
-  })
+  transaction.create<'policy'>(
+    identity.kind === 'workspace'
+      ? newTeamspacePolicy(identity, identity.general)
+      : newPolicy(identity, policyId, {}),
+  )
   const common = { parentId: null, policyId, policySource: 'own' } as const
   transaction.create<'relation-predicates'>({
     id: predicatesIdOf(identity.storeId),
@@ -95,6 +93,19 @@ function storeOver(database: Database, services: StoreServices): Store {
     request: (request, viewer) => answerRequest(file, request, viewer),
     search: (query, viewer) => searchStore(file, query, viewer),
     announcements: (after) => announcementsAfter(file, after),
+    adopt: (accountId) => database.write(() => adoptStore(file, accountId)),
+    keepPeople: (people) => database.write(() => keepPeople(file, people)),
+    keepTeamspace: (teamspace) => database.write(() => keepTeamspace(file, teamspace)),
+    eraseExpired(beforeErase) {
+      if (expiredItems(file).length === 0) return
+      beforeErase()
+      database.write(() => {
+        for (const item of expiredItems(file)) eraseForGood(file, item)
+      })
+    },
+    thinVersions: () => database.write(() => thinVersions(file)),
+    namedBytes: () => namedBytes(file),
+    raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),
     close: () => database.close(),
   }
 }

@@ -4,6 +4,7 @@
  */
 
 import type { ContentAnswers } from '@zarvo/content-domain/answers'
+import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
@@ -154,6 +155,25 @@ export interface Store {
 
   /** The operations saved after a position, in order. */
   announcements(after: number): Announcement[]
+
+  /** Gives a personal store that is nobody's yet to its first account. */
+  adopt(accountId: string): void
+  /** Replaces what a workspace store knows of its people, on which their rights rest. */
+  keepPeople(people: readonly StorePerson[]): void
+  /** Makes the access policy of a new teamspace. */
+  keepTeamspace(teamspace: TeamspacePlacement): void
+
+  /**
+   * Erases what has been in the trash for thirty days. When there is anything, `beforeErase` runs
+   * first, to keep a copy of the store.
+   */
+  eraseExpired(beforeErase: () => void): void
+  /** Drops the many file versions that typing made, but for one in ten minutes. */
+  thinVersions(): void
+  /** The digests of all bytes that the store's files need. */
+  namedBytes(): string[]
+  /** Raises every revision above those that windows saw before a backup replaced the store. */
+  raiseRevisions(by: number): void
 
   close(): void
 }

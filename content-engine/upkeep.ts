@@ -1,71 +1,95 @@
 /**
  * What a store needs done now and then: letting go of what was deleted long ago and of versions
- * that nobody will look for. All of it writes and runs in a writing transaction.
+ * that nobody will look for. Everything here writes, and runs in a writing transaction.
  */
 
 import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
 import { eraseDerived } from './derive/index.ts'
 import type { StoreFile } from './store/file.ts'
-import { findNodes, type ItemNode } from './store/items.ts'
+import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
 
 /**
  * Erases a deleted item with all that was deleted together with it; a Desk with all that lies in
  * it. Their rows stay behind empty and hold their places in the feed.
  */
 export function eraseForGood(file: StoreFile, item: ItemNode): void {
-  const { database, storeId } = file
-  const found =
-    item.kind === 'work'
-      ? findNodes(database, storeId, 'WHERE workId = ? AND erased = 0', item.id)
-      : findNodes(
-          database,
-          storeId,
-          `WHERE erased = 0 AND id IN (
-            WITH RECURSIVE gone (id, deletion) AS (
-              SELECT id, deletion FROM items WHERE id = ?
-              UNION SELECT items.id, items.deletion FROM items JOIN gone
-                ON items.parentId = gone.id AND items.deletion = gone.deletion
-            ) SELECT id FROM gone
-          )`,
-          item.id,
-        )
-  for (const { node, state } of found) {
-    eraseDerived(file, state.position)
-    database.run('DELETE FROM bodies WHERE position = ?', state.position)
-    database.run('DELETE FROM versions WHERE itemId = ?', node.id)
-    database.run(
-      `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?) WHERE id = ?`,
-      item.deletedAt ?? null,
-      node.id,
-    )
-  }
+  const together = goingWith(file, item)
+  for (const { node, state } of together) erase(file, node.id, state.position, item.deletedAt)
+  const policies = new Set(together.map(({ node }) => node.policyId))
+  for (const policyId of policies) eraseUnusedPolicy(file, policyId, item.deletedAt)
 }
 
-/** Erases what has been deleted for as long as people were promised to get it back. */
-export function eraseExpired(file: StoreFile, now: Date): void {
-  const deleted = findNodes(
+function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[] {
+  if (item.kind === 'work') {
+    return findNodes(database, storeId, 'WHERE workId = ? AND erased = 0', item.id)
+  }
+  return findNodes(
+    database,
+    storeId,
+    `WHERE erased = 0 AND id IN (
+      WITH RECURSIVE gone (id, deletion) AS (
+        SELECT id, deletion FROM items WHERE id = ?
+        UNION SELECT items.id, items.deletion FROM items JOIN gone
+          ON items.parentId = gone.id AND items.deletion = gone.deletion
+      ) SELECT id FROM gone
+    )`,
+    item.id,
+  )
+}
+
+function erase(file: StoreFile, id: string, position: number, deletedAt?: string): void {
+  const { database } = file
+  eraseDerived(file, position)
+  database.run('DELETE FROM bodies WHERE position = ?', position)
+  database.run('DELETE FROM versions WHERE itemId = ?', id)
+  database.run(
+    `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?) WHERE id = ?`,
+    deletedAt ?? null,
+    id,
+  )
+}
+
+/** A policy of an item's own goes with the last item under it; a teamspace keeps its policy. */
+function eraseUnusedPolicy(file: StoreFile, policyId: string, deletedAt?: string): void {
+  const [policy] = findNodes(
     file.database,
     file.storeId,
-    'WHERE deletedAt IS NOT NULL AND erased = 0 ORDER BY deletedAt',
+    `JOIN bodies USING (position)
+      WHERE id = ? AND kind = 'policy' AND bodies.body ->> 'teamspace' IS NULL AND NOT EXISTS (
+        SELECT 1 FROM items AS user
+          WHERE user.policyId = items.id AND user.id <> items.id AND user.erased = 0
+      )`,
+    policyId,
   )
-  for (const { node } of deleted) {
-    const due = contentPurgeAt(node)
-    if (due && due <= now) eraseForGood(file, node)
-  }
+  if (policy) erase(file, policyId, policy.state.position, deletedAt)
 }
 
-const MINUTE = 60_000
+/** The deleted items that people were promised to get back for a while, and no longer are. */
+export function expiredItems({ database, storeId, services }: StoreFile): ItemNode[] {
+  const now = services.clock()
+  return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
+    .map(({ node }) => node)
+    .filter((node) => (contentPurgeAt(node) ?? now) < now)
+}
 
 /** Typing makes a version every few seconds: after an hour the last of each ten minutes is enough. */
-export function thinVersions({ database }: StoreFile, now: Date): void {
+export function thinVersions({ database, services }: StoreFile): void {
+  const hourAgo = new Date(services.clock().getTime() - 3_600_000)
   database.run(
     `DELETE FROM versions WHERE typed = 1 AND createdAt < ? AND EXISTS (
       SELECT 1 FROM versions AS later
         WHERE later.itemId = versions.itemId AND later.number > versions.number
           AND unixepoch(later.createdAt) / 600 = unixepoch(versions.createdAt) / 600
     )`,
-    new Date(now.getTime() - 60 * MINUTE).toISOString(),
+    hourAgo.toISOString(),
   )
+}
+
+/** The digests of all bytes that some version still needs. */
+export function namedBytes({ database }: StoreFile): string[] {
+  return database
+    .all<{ digest: string }>('SELECT DISTINCT digest FROM versions')
+    .map(({ digest }) => digest)
 }
 
 /**

@@ -35,6 +35,7 @@ import {
   findNodes,
   type FoundItem,
   type ItemNode,
+  type NewItem,
   readBody,
 } from '../store/items.ts'
 import type { AgentEditor, StoreIdentity, Viewer } from '../surface.ts'
@@ -65,11 +66,6 @@ interface Entry extends FoundItem {
   /** Who may see the item changed in a way that its own fields don't show. */
   accessChanged: boolean
 }
-
-export type NewItem<Kind extends ContentKind> = Omit<
-  ContentResourceOf<Kind>,
-  'homeStoreId' | 'revision' | 'createdAt' | 'updatedAt' | 'deletedAt' | 'editedBy'
->
 
 /** The commands of a family, by type. */
 export type CommandHandlers<Type extends ContentCommandType> = {

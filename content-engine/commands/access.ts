@@ -4,7 +4,7 @@ import type { PolicyResource, WorkResource } from '@zarvo/content-domain/resourc
 import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { boundary, invalid } from '../refusal.ts'
-import { storeWideWorkId } from '../store/file.ts'
+import { newPolicy } from '../store/policies.ts'
 import { putUnder } from './places.ts'
 
 export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inherit' | 'place-work'> =
@@ -15,7 +15,7 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
       if (item.kind !== 'work' && item.parentId === null) {
         throw invalid('This can’t have access of its own.')
       }
-      transaction.create<'policy'>({ ...storeWide(transaction, policyId), grants })
+      transaction.create<'policy'>(newPolicy(transaction.identity, policyId, grants))
       putUnder(transaction, item, policyId, 'own')
     },
 
@@ -86,17 +86,4 @@ function teamspacePolicy(
     .find(
       (item): item is PolicyResource => item.kind === 'policy' && item.teamspace === teamspaceId,
     )
-}
-
-/** What every policy has in common: it belongs to no Desk, and is itself under its own grants. */
-export function storeWide({ identity }: Transaction, policyId: string) {
-  return {
-    id: policyId,
-    kind: 'policy' as const,
-    workId: storeWideWorkId(identity),
-    parentId: null,
-    policyId,
-    policySource: 'own' as const,
-    title: '',
-  }
 }

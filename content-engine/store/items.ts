@@ -5,7 +5,11 @@
  * then costs the same however long the notes in it are.
  */
 
-import type { ContentKind, ContentResource } from '@zarvo/content-domain/resources'
+import type {
+  ContentKind,
+  ContentResource,
+  ContentResourceOf,
+} from '@zarvo/content-domain/resources'
 import type { Database, SqlValue } from '../database.ts'
 
 /** An item without the fields of its kind. */
@@ -79,6 +83,12 @@ export interface ChangedItem extends FoundItem {
   /** Whether other people may see the item than before. */
   accessChanged: boolean
 }
+
+/** What whoever makes an item says of it; the rest follows from the store and the time. */
+export type NewItem<Kind extends ContentKind> = Omit<
+  ContentResourceOf<Kind>,
+  'homeStoreId' | 'revision' | 'createdAt' | 'updatedAt' | 'deletedAt' | 'editedBy'
+>
 
 function found(row: NullableRow, storeId: string): FoundItem {
   const { position, solid, deletion, erased, archivedAt, deletedAt, ...common } = row

@@ -1,0 +1,195 @@
+import { randomUUID } from 'node:crypto'
+import type { ContentGrants } from '@zarvo/contracts/daemon/content/grants'
+import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { beforeEach, expect, test } from 'vitest'
+import { createStore } from './index.ts'
+import type { Store, Viewer } from './surface.ts'
+import { storeInFile } from './test/store-in-file.ts'
+import { operationFor, save, servicesInMemory } from './testing.ts'
+
+const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`
+const workspaceId = cloudId('workspace', 'w')
+const general = { id: cloudId('teamspace', 'g'), policyId: randomUUID() }
+const design = { id: cloudId('teamspace', 'd'), policyId: randomUUID() }
+const [ana, ben, gil] = ['a', 'b', 'g'].map((letter) => cloudId('account', letter))
+/** Ana manages both teamspaces, Ben works in the general one, Gil is a guest. */
+const people = [
+  {
+    accountId: ana,
+    role: 'owner',
+    teamspaces: { [general.id]: 'manager', [design.id]: 'manager' },
+  },
+  { accountId: ben, role: 'member', teamspaces: { [general.id]: 'member' } },
+  { accountId: gil, role: 'guest', teamspaces: {} },
+] as const
+
+const storeId = randomUUID()
+const document = contentDocument('Text')
+let store: Store
+
+beforeEach(() => {
+  const identity = { kind: 'workspace', storeId, role: 'origin', workspaceId, general } as const
+  store = createStore(':memory:', identity, servicesInMemory())
+  store.keepTeamspace(design)
+  store.keepPeople(people)
+})
+
+const as = (accountId?: string) => ({ viewer: accountId === undefined ? {} : { accountId } })
+
+function make(command: ContentCommand, accountId = ana): string {
+  save(store, [command], as(accountId))
+  return command.id
+}
+
+const desk = (teamspace = general) =>
+  make({ type: 'create-work', id: randomUUID(), title: 'Desk', teamspace })
+const note = (parentId: string, title = 'Note') =>
+  make({ type: 'create-page', id: randomUUID(), parentId, title, document })
+
+function code(accountId: string | undefined, command: ContentCommand): string {
+  const outcome = store.apply(operationFor(store, [command]), as(accountId))
+  return outcome.status === 'saved' ? 'saved' : outcome.error.code
+}
+
+function listed(viewer: Viewer, parentId: string | null): string[] {
+  return store.request({ method: 'list', storeId, parentId }, viewer).resources.map(({ id }) => id)
+}
+
+function status(viewer: Viewer, resourceId: string): string {
+  return store.request({ method: 'resolve', reference: { storeId, resourceId } }, viewer).status
+}
+
+const rename = (id: string) => ({ type: 'rename', id, title: randomUUID() }) as const
+const restrict = (id: string, grants: ContentGrants, policyId: string = randomUUID()) =>
+  ({ type: 'restrict', id, policyId, grants }) as const
+
+test('people see and change what their teamspaces hold', () => {
+  const open = desk()
+  const closed = desk(design)
+  const inside = note(closed)
+  expect(listed({ accountId: ana }, null)).toEqual([open, closed])
+  expect(listed({ accountId: ben }, null)).toEqual([open])
+  expect(listed({ accountId: gil }, null)).toEqual([])
+  expect(listed({}, null)).toEqual([])
+  expect(listed({ accountId: ben }, closed)).toEqual([])
+  expect(status({ accountId: ben }, inside)).toBe('hidden')
+  expect(store.search({ text: 'Note', kinds: ['page'], limit: 9 }, { accountId: ben })).toEqual([])
+
+  const before = store.sequence
+  expect(code(ben, rename(open))).toBe('saved')
+  expect(code(ben, rename(inside))).toBe('boundary')
+  expect(code(gil, rename(open))).toBe('boundary')
+  const create = { type: 'create-work', id: randomUUID(), title: 'Mine' } as const
+  expect(code(ben, create)).toBe('invalid')
+  expect(code(ben, { ...create, teamspace: design })).toBe('boundary')
+  expect(code(ben, restrict(open, { [`account:${ben}`]: 'manager' }))).toBe('boundary')
+  expect(store.sequence).toBe(before + 1)
+})
+
+test('an item with access of its own is shared and hidden apart from its Desk', () => {
+  const work = desk()
+  const folder = make({ type: 'create-folder', id: randomUUID(), parentId: work, title: 'Folder' })
+  const inside = note(folder)
+  const policyId = randomUUID()
+  const grants = { [`account:${ana}`]: 'manager', [`account:${gil}`]: 'viewer' } as const
+  const { revisions, sequence } = save(store, [restrict(folder, grants, policyId)], as(ana))
+  expect(Object.keys(revisions).toSorted()).toEqual([policyId, folder, inside].toSorted())
+
+  expect(listed({ accountId: gil }, null)).toEqual([folder])
+  expect(listed({ accountId: gil }, folder)).toEqual([inside])
+  expect(listed({ accountId: ben }, work)).toEqual([])
+  expect(code(gil, rename(inside))).toBe('boundary')
+  const [hit] = store.search({ text: 'Note', kinds: ['page'], limit: 9 }, { accountId: gil })
+  expect(hit).toMatchObject({ id: inside, owner: '' })
+
+  // Ben hears that the folder is gone, and then nothing more of it.
+  const heardBy = (accountId: string, after: number) =>
+    store
+      .request({ method: 'changes', storeId, after }, { accountId })
+      .changes.flatMap(({ resources }) => resources)
+  const heard = heardBy(ben, sequence - 1)
+  expect(heard.map(({ id }) => id).toSorted()).toEqual([folder, inside].toSorted())
+  expect(heard.every((item) => item.deletedAt !== undefined && !('title' in item))).toBe(true)
+  save(store, [rename(inside)], as(ana))
+  expect(heardBy(ben, sequence)).toEqual([])
+
+  // Granting Ben a role brings the folder back to him through the feed.
+  const wider = { ...grants, [`account:${ben}`]: 'editor' } as const
+  const granted = save(store, [{ type: 'set-grants', id: policyId, grants: wider }], as(ana))
+  expect(heardBy(ben, granted.sequence - 1).map(({ id }) => id)).toContain(folder)
+  expect(code(ben, rename(inside))).toBe('saved')
+
+  save(store, [{ type: 'inherit', id: folder }], as(ana))
+  expect(listed({ accountId: gil }, null)).toEqual([])
+  expect(listed({ accountId: ben }, folder)).toEqual([inside])
+})
+
+test('moving to other people’s eyes has to be meant', () => {
+  const open = desk()
+  const closed = desk(design)
+  const move = (id: string) =>
+    ({ type: 'move', id, destination: { storeId, resourceId: closed } }) as const
+  const shared = note(open)
+  expect(code(ana, move(shared))).toBe('boundary')
+  expect(code(ana, { ...move(shared), share: true })).toBe('saved')
+  expect(listed({ accountId: ben }, closed)).toEqual([])
+  const kept = note(open)
+  expect(code(ana, { ...move(kept), keepPolicy: true })).toBe('saved')
+  expect(listed({ accountId: ben }, closed)).toEqual([kept])
+
+  save(store, [{ type: 'place-work', id: closed, teamspace: general }], as(ana))
+  expect(listed({ accountId: ben }, closed)).toEqual([shared, kept])
+})
+
+test('whoever may read a record may read what its fields mean', () => {
+  const identity = { kind: 'workspace', storeId, role: 'origin', workspaceId, general } as const
+  const shared = storeInFile(identity)
+  store = shared.store
+  store.keepPeople(people)
+  const [base, ruzavure, record] = [randomUUID(), randomUUID(), randomUUID()]
+  const work = { type: 'create-work', id: base, title: 'Base', container: 'base' } as const
+  make({ ...work, teamspace: general })
+  shared.write((transaction) => {
+    const place = { workId: base, parentId: base, policyId: general.policyId } as const
+    const definition = { pluralName: 'People', icon: 'user', canBeMain: true, fields: [] }
+    const item = {
+      id: ruzavure,
+      kind: 'ruzavure',
+      title: 'Person',
+      policySource: 'parent',
+    } as const
+    transaction.create<'ruzavure'>({ ...item, ...place, ...definition })
+  })
+  const page = { type: 'create-page', id: record, parentId: base, title: 'Ana', document } as const
+  make({ ...page, ruzavures: [ruzavure] })
+  expect(status({ accountId: gil }, ruzavure)).toBe('hidden')
+  make(restrict(record, { [`account:${ana}`]: 'manager', [`account:${gil}`]: 'viewer' }))
+  expect(listed({ accountId: gil }, null).toSorted()).toEqual([record, ruzavure].toSorted())
+  expect(status({ accountId: gil }, ruzavure)).toBe('readable')
+})
+
+test('a personal store is for its account alone, and has nothing to share', () => {
+  const personal = createStore(
+    ':memory:',
+    { kind: 'personal', storeId, role: 'origin' },
+    servicesInMemory(),
+  )
+  const work = randomUUID()
+  save(personal, [{ type: 'create-work', id: work, title: 'Desk' }], as(undefined))
+  const grants = { [`account:${ana}`]: 'manager' } as const
+  for (const command of [
+    restrict(work, grants),
+    { type: 'inherit', id: work } as const,
+    { type: 'place-work', id: work, teamspace: design } as const,
+    { type: 'create-work', id: randomUUID(), title: 'Desk', teamspace: design } as const,
+  ]) {
+    const outcome = personal.apply(operationFor(personal, [command]), as(undefined))
+    expect(outcome).toMatchObject({ error: { code: 'boundary' } })
+  }
+  personal.adopt(ana)
+  expect(() => personal.adopt(ben)).toThrow()
+  const list = (viewer: Viewer) =>
+    personal.request({ method: 'list', storeId, parentId: null }, viewer).resources.length
+  expect([list({ accountId: ana }), list({ accountId: ben }), list({})]).toEqual([2, 0, 0])
+})
