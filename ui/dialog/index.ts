@@ -1,0 +1,2 @@
+export { default as EditorConfirmDialog } from './EditorConfirmDialog.vue'
+export { default as EditorDialog } from './EditorDialog.vue'
