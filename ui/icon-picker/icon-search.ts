@@ -35,8 +35,7 @@ export async function searchTablerIcons(query: string): Promise<string[]> {
   })
   return ranked
     .sort(
-      (a, b) =>
-        a.rank - b.rank || a.name.length - b.name.length || a.name.localeCompare(b.name),
+      (a, b) => a.rank - b.rank || a.name.length - b.name.length || a.name.localeCompare(b.name),
     )
     .map(({ name }) => name)
 }
