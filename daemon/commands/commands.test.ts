@@ -1,0 +1,115 @@
+import { spawn } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { createInterface } from 'node:readline'
+import { text } from 'node:stream/consumers'
+import type { ContentChangePage } from '@zarvo/content-domain/answers'
+import type { ContentHome } from '@zarvo/content-domain/resources'
+import type { ContentReceipt } from '@zarvo/contracts/daemon/content/operation'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { isLocked } from '../base/lock.ts'
+import { buildService, type TestService, testService } from '../test/service.ts'
+
+let service: TestService
+beforeAll(buildService, 120_000)
+beforeEach(() => {
+  service = testService()
+})
+afterEach(() => service.remove())
+
+const root = resolve(import.meta.dirname, '../..')
+const content = async <Answer>(request: object) =>
+  JSON.parse((await service.run('content', JSON.stringify(request))).output) as Answer
+
+/** Starts a process that saves so many Desks one after the other. */
+const writer = (count: number) =>
+  spawn(process.execPath, ['scripts/run.mjs', 'daemon/test/writer.ts', String(count)], {
+    cwd: root,
+    env: service.environment,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+
+test('two processes that write one store get every position in its feed once', async () => {
+  const written = await Promise.all([writer(200), writer(200)].map(({ stdout }) => text(stdout)))
+  const { storeId } = await content<ContentHome>({ method: 'home' })
+  const receipts: ContentReceipt[] = []
+  for (let after = 0, more = true; more;) {
+    const page = await content<ContentChangePage>({ method: 'changes', storeId, after })
+    receipts.push(...page.changes.map(({ receipt }) => receipt))
+    more = page.changes.length > 0
+    after = page.cursor
+  }
+  expect(receipts.map(({ sequence }) => sequence)).toEqual(receipts.map((_, index) => index + 1))
+  const saved = new Set(receipts.map(({ operationId }) => operationId))
+  const acknowledged = written.join('').trim().split('\n')
+  expect(acknowledged).toHaveLength(400)
+  expect(acknowledged.filter((id) => !saved.has(id))).toEqual([])
+}, 120_000)
+
+test('a watch tells of saves by other processes as they happen, and ends with its input', async () => {
+  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'execution-watch'], {
+    cwd: root,
+    env: service.environment,
+    stdio: ['pipe', 'pipe', 'inherit'],
+  })
+  const lines = createInterface({ input: child.stdout })[Symbol.asyncIterator]()
+  const next = async () => JSON.parse((await lines.next()).value)
+  expect(await next()).toEqual({ type: 'endpoint' })
+
+  const { storeId } = await content<ContentHome>({ method: 'home' })
+  const id = randomUUID()
+  const commands = [{ type: 'create-work', id, title: 'Garden' }]
+  const operation = { operationId: randomUUID(), storeId, revisions: { [id]: null }, commands }
+  const { receipt } = await content<{ receipt: ContentReceipt }>({ method: 'apply', operation })
+  const { sequence: cursor } = receipt
+  const saved = { type: 'content', storeId, workIds: [id], after: cursor - 1, cursor }
+  expect(await next()).toEqual(saved)
+
+  const key = { owner: '@zarvo/appearance', key: 'theme' }
+  await service.ask('client-plugins', { method: 'set', ...key, value: 1 })
+  await service.attach()
+  expect(await next()).toEqual({ type: 'endpoint' })
+  child.stdin.end()
+  expect(await new Promise((end) => child.once('exit', end))).toBe(0)
+}, 60_000)
+
+test('only a change that was refused ends with an answer and status 2', async () => {
+  const answers = await Promise.all(
+    [
+      { method: 'home' },
+      { method: 'apply', operation: {} },
+      { method: 'list', storeId: randomUUID(), parentId: null },
+      { method: 'nothing' },
+    ].map((request) => service.run('content', JSON.stringify(request))),
+  )
+  expect(answers.map(({ status }) => status)).toEqual([0, 2, 1, 1])
+  expect(JSON.parse(answers[1]!.output)).toMatchObject({
+    status: 'refused',
+    error: { code: 'invalid' },
+  })
+  expect(answers[3]).toEqual({ status: 1, output: '', errors: 'Unknown content request.\n' })
+
+  const refused = await service.run('client-plugins', '{ half')
+  expect(refused).toMatchObject({ status: 2, errors: '' })
+  expect(JSON.parse(refused.output)).toMatchObject({ ok: false })
+}, 60_000)
+
+test('content and the registry answer without a host, and start none', async () => {
+  await content({ method: 'home' })
+  expect(await service.ask('execution', { method: 'local' })).toMatchObject({ ok: true })
+  expect(isLocked(service.folder.hostLock)).toBe(false)
+  expect(existsSync(service.folder.hostDescriptor)).toBe(false)
+}, 60_000)
+
+test('only the person can read what the service keeps, and no log holds the token', async () => {
+  await content({ method: 'home' })
+  const { value } = (await service.attach()) as { value: { token: string } }
+  const files = readdirSync(service.folder.root, { recursive: true, encoding: 'utf8' })
+  expect(files.length).toBeGreaterThan(10)
+  for (const file of files) {
+    const { mode } = statSync(join(service.folder.root, file))
+    expect([file, (mode & 0o077).toString(8)]).toEqual([file, '0'])
+  }
+  expect(readFileSync(join(service.folder.log, 'service.log'), 'utf8')).not.toContain(value.token)
+}, 60_000)

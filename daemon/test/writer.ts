@@ -1,0 +1,25 @@
+/**
+ * A process that saves as fast as it can, for tests with several of them: it prints the id of each
+ * operation once the service has acknowledged it. `writer.ts COUNT`, on `ZARVO_USER_DATA_DIR`.
+ */
+
+import { randomUUID } from 'node:crypto'
+import type { ContentHome } from '@zarvo/content-domain/resources'
+import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
+import { Ground } from '../base/ground.ts'
+import { contentAnswer } from '../commands/content.ts'
+import { surroundingsOfProcess } from '../entries/surroundings.ts'
+
+const ground = new Ground(surroundingsOfProcess())
+const { storeId } = contentAnswer({ method: 'home' }, ground) as ContentHome
+
+for (let count = Number(process.argv[2]); count > 0; count -= 1) {
+  const id = randomUUID()
+  const operationId = randomUUID()
+  const commands = [{ type: 'create-work', id, title: `Desk ${count}` }]
+  const operation = { operationId, storeId, revisions: { [id]: null }, commands }
+  const outcome = contentAnswer({ method: 'apply', operation }, ground) as ContentOutcome
+  if (outcome.status === 'refused') throw new Error(outcome.error.message)
+  process.stdout.write(`${operationId}\n`)
+}
+ground.close()
