@@ -33,6 +33,7 @@ import type { TaskSettingsAnswer } from '@zarvo/contracts/daemon/content/task-qu
 import type { TaskCategory, TaskContent } from '@zarvo/contracts/daemon/content/task-settings'
 import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
+import type { BaseRecordCounts } from './base-record-counts.ts'
 import type {
   ContentDownload,
   ContentEditor,
@@ -158,7 +159,7 @@ export interface BaseRecordPage extends Page<BaseRecord> {
   total: number
   /** Null where no record holds a number. */
   summary?: Record<ViewSummary['op'], number | null>
-  counts?: { total: number; ruzavures: Record<string, number> }
+  counts?: BaseRecordCounts
 }
 
 export interface RecordPage {
