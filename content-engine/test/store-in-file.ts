@@ -9,7 +9,7 @@ import { openDatabase } from '../database.ts'
 import { createStore } from '../index.ts'
 import type { StoreFile } from '../store/file.ts'
 import { STORE_MIGRATIONS } from '../store/schema.ts'
-import type { Store, StoreIdentity } from '../surface.ts'
+import type { Store, StoreIdentity, StoreServices } from '../surface.ts'
 import { servicesInMemory } from '../testing.ts'
 
 export interface StoreInFile {
@@ -21,10 +21,13 @@ export interface StoreInFile {
 }
 
 /** A store in a file that goes when the test ends. */
-export function storeInFile(identity: StoreIdentity): StoreInFile {
+export function storeInFile(
+  identity: StoreIdentity,
+  given: Partial<StoreServices> = {},
+): StoreInFile {
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-store-'))
   const path = join(folder, 'store.sqlite')
-  const services = servicesInMemory()
+  const services = servicesInMemory(given)
   const store = createStore(path, identity, services)
   const database = openDatabase(path, STORE_MIGRATIONS)
   onTestFinished(() => {

@@ -1,0 +1,123 @@
+import { randomUUID } from 'node:crypto'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { createStore } from '../index.ts'
+import { inboxIdOf } from '../store/file.ts'
+import type { Store } from '../surface.ts'
+import { save, servicesInMemory } from '../testing.ts'
+
+const viewer = {}
+let now: Date
+let store: Store
+let storeId: string
+let inboxId: string
+
+beforeEach(() => {
+  now = new Date('2027-01-01T12:00:00Z')
+  storeId = randomUUID()
+  inboxId = inboxIdOf(storeId)
+  const identity = { kind: 'personal', storeId, role: 'origin' } as const
+  store = createStore(':memory:', identity, servicesInMemory({ clock: () => now }))
+})
+
+/** Each note is a minute younger than the one before. */
+function note(title: string, text = '', parentId = inboxId): string {
+  now = new Date(now.getTime() + 60_000)
+  const id = randomUUID()
+  save(store, [{ type: 'create-page', id, parentId, title, document: contentDocument(text) }])
+  return id
+}
+
+test('a long folder is listed in pages that go on even after an item that is gone', () => {
+  const text = 'x'.repeat(900_000)
+  const ids = Array.from({ length: 12 }, (_, n) => note(`Note ${n}`, text))
+  const list = (after?: string) =>
+    store.request({ method: 'list', storeId, parentId: inboxId, ...(after && { after }) }, viewer)
+  const first = list()
+  expect(first.next).toBeDefined()
+  save(store, [{ type: 'delete', id: first.next ?? '' }])
+  const second = list(first.next)
+  expect([...first.resources, ...second.resources].map(({ id }) => id)).toEqual(ids)
+  expect(second.next).toBeUndefined()
+  expect(() => list(randomUUID())).toThrow()
+})
+
+test('the feed gives every change once, in order, with items as they stand now', () => {
+  const id = note('First name')
+  for (let n = 0; n < 120; n++) save(store, [{ type: 'rename', id, title: `Name ${n}` }])
+  const changes = (after: number) => store.request({ method: 'changes', storeId, after }, viewer)
+  const first = changes(0)
+  expect(first.changes).toHaveLength(100)
+  const rest = changes(first.cursor)
+  const sequences = [...first.changes, ...rest.changes].map(({ receipt }) => receipt.sequence)
+  expect(sequences).toEqual(Array.from({ length: 122 }, (_, n) => n + 1))
+  expect(first.changes[1].resources).toMatchObject([{ id, title: 'Name 119', revision: 121 }])
+  expect(changes(rest.cursor)).toEqual({ changes: [], cursor: 122 })
+  expect(store.announcements(121)).toEqual([{ sequence: 122, workIds: [inboxId] }])
+})
+
+describe('a search', () => {
+  const find = (text: string, kinds = ['work', 'page', 'folder', 'file']) =>
+    store.search({ text, kinds, limit: 50 }, viewer).map(({ title }) => title)
+
+  test('looks for every word, without regard to case, accents or what it might mean to the index', () => {
+    note('Plano de Ação', 'Comprar maçãs para a avó')
+    note('Groceries', 'Comprar pão; o plano fica para depois')
+    note('Odd "quotes" AND* (such)', 'NEAR -not: this')
+    expect(find('ACAO')).toEqual(['Plano de Ação'])
+    expect(find('avo comprar')).toEqual(['Plano de Ação'])
+    expect(find('plano')).toEqual(['Plano de Ação', 'Groceries'])
+    expect(find('"quotes" and*')).toEqual(['Odd "quotes" AND* (such)'])
+    expect(find('-not:')).toEqual(['Odd "quotes" AND* (such)'])
+    expect(find('de aç')).toEqual(['Plano de Ação'])
+    expect(find('%')).toEqual([])
+    expect(find('   ')).toEqual([])
+  })
+
+  test('shows the text around the first match as it was written', () => {
+    note('Diary', `${'before '.repeat(20)}The Café was open. ${'after '.repeat(60)}`)
+    const [hit] = store.search({ text: 'cafe', kinds: ['page'], limit: 5 }, viewer)
+    expect(hit.excerpt).toHaveLength(200)
+    expect(hit.excerpt.indexOf('Café')).toBe(40)
+    expect(hit).toMatchObject({ owner: 'General', workId: inboxId })
+  })
+
+  test('leaves out what is deleted, archived or in such a Desk', () => {
+    const work = randomUUID()
+    save(store, [{ type: 'create-work', id: work, title: 'Garden' }])
+    const inside = note('Garden plan', '', work)
+    expect(find('garden')).toEqual(['Garden', 'Garden plan'])
+    save(store, [{ type: 'archive-work', id: work }])
+    expect(find('garden')).toEqual([])
+    save(store, [{ type: 'restore-work', id: work }])
+    save(store, [{ type: 'delete', id: inside }])
+    expect(find('garden')).toEqual(['Garden'])
+  })
+
+  test('in recent order begins with what was saved last', () => {
+    const [first] = ['First', 'Second', 'Third'].map((title) => note(title))
+    now = new Date(now.getTime() + 60_000)
+    save(store, [{ type: 'rename', id: first, title: 'First again' }])
+    const recent = { text: '', kinds: ['canvas', 'page'], limit: 2, order: 'recent' } as const
+    const titles = store.search({ ...recent, kinds: [...recent.kinds] }, viewer).map((h) => h.title)
+    expect(titles).toEqual(['First again', 'Third'])
+  })
+})
+
+test('what lay in the trash for thirty days goes, after a copy was kept', () => {
+  const old = note('Old')
+  const young = note('Young')
+  save(store, [{ type: 'delete', id: old }])
+  now = new Date(now.getTime() + 86_400_000)
+  save(store, [{ type: 'delete', id: young }])
+  const listed = () => store.request({ method: 'trash', storeId }, viewer).map(({ id }) => id)
+  const copies: string[][] = []
+  const erase = () => store.eraseExpired(() => copies.push(listed()))
+  now = new Date(now.getTime() + 29 * 86_400_000 - 1)
+  erase()
+  expect(copies).toEqual([])
+  now = new Date(now.getTime() + 2)
+  erase()
+  expect(copies).toEqual([[young, old]])
+  expect(listed()).toEqual([young])
+})

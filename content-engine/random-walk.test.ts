@@ -1,0 +1,86 @@
+import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
+import { expect, test } from 'vitest'
+import type { Database } from './database.ts'
+import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
+import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
+
+/** What is derived from items, and what people wrote: the two halves of a store. */
+const DERIVED = ['search', 'titles']
+const WRITTEN = ['items', 'bodies', 'versions', 'operations', 'touched']
+
+function tables({ database }: { database: Database }, names: readonly string[]) {
+  return Object.fromEntries(
+    names.map((name) => {
+      const rowId = name === 'search' ? 'rowid AS position, ' : ''
+      const rows = database.all(`SELECT ${rowId}* FROM ${name}`)
+      return [name, rows.map((row) => JSON.stringify(row)).toSorted()]
+    }),
+  )
+}
+
+/** The same numbers for the same seed. */
+function numbersFrom(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+function chanceFrom(seed: number, idsOf: (kinds: string[]) => string[]): Chance {
+  const next = numbersFrom(seed)
+  const below = (limit: number) => Math.floor(next() * limit)
+  const hex = (length: number) => Array.from({ length }, () => below(16).toString(16)).join('')
+  const pick = <Value>(values: readonly Value[]) => values[below(values.length)]
+  const newId = () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}`
+  return {
+    below,
+    pick,
+    newId,
+    anyId: (...kinds) => pick(idsOf(kinds)) ?? newId(),
+    words: () =>
+      Array.from({ length: 1 + below(5) }, () =>
+        pick(['plan', 'garden', 'café', 'no', 'Ana']),
+      ).join(' '),
+  }
+}
+
+test.each([1, 2, 3])(
+  'walk %i keeps derived rows true and can be walked again',
+  (seed) => {
+    const storeId = chanceFrom(seed, () => []).newId()
+    const identity = { kind: 'personal', storeId, role: 'origin' } as const
+    const start = new Date('2027-01-01T00:00:00Z')
+    const begin = () => storeInFile(identity, { clock: () => start })
+    const walked = begin()
+    const chance = chanceFrom(seed, (kinds) =>
+      walked.file.database
+        .all<{ id: string; kind: string }>('SELECT id, kind FROM items ORDER BY position')
+        .filter(({ kind }) => kinds.length === 0 || kinds.includes(kind))
+        .map(({ id }) => id),
+    )
+
+    const saved: { operation: ContentOperation; at: Date }[] = []
+    for (let step = 0; step < 250; step++) {
+      const commands = chance.pick(WALK_STEPS)(chance, storeId)
+      const operation = { operationId: chance.newId(), storeId, revisions: {}, commands }
+      const at = new Date(start.getTime() + step * 1000)
+      const before = walked.store.sequence
+      const outcome = walked.store.apply(operation, { viewer: {}, at })
+      if (outcome.status === 'saved') saved.push({ operation, at })
+      else expect(walked.store.sequence).toBe(before)
+
+      const derived = tables(walked.file, DERIVED)
+      walked.store.request({ method: 'rebuild-links', storeId }, {})
+      expect(derived, `step ${step}`).toEqual(tables(walked.file, DERIVED))
+    }
+    expect(saved.length).toBeGreaterThan(100)
+
+    const again: StoreInFile = begin()
+    for (const { operation, at } of saved) again.store.apply(operation, { viewer: {}, at })
+    expect(tables(again.file, WRITTEN)).toEqual(tables(walked.file, WRITTEN))
+  },
+  60_000,
+)
