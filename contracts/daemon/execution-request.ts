@@ -13,7 +13,7 @@ const PLAIN_METHODS = ['local', 'connect', 'endpoint', 'associations', 'environm
 const MAX_COMMANDS = 128
 
 const COMMON_FIELDS = ['id', 'title', 'environmentId', 'endpointId', 'kind', 'directory']
-const FIELDS_BY_KIND = new Map([
+const FIELDS_BY_KIND = new Map<unknown, readonly string[]>([
   ['agent', ['native', 'sessionId', 'createdAt', 'name', 'from', 'agent']],
   ['terminal', ['runtimeId', 'profile', 'agent', 'createdAt']],
 ])
@@ -64,8 +64,7 @@ export function parseExecutionResource(value: unknown): ExecutionResource {
 
 function checkResource(value: unknown) {
   if (!jsonObject(value)) throw new Error('Invalid execution resource.')
-  const kind = String(value.kind)
-  fields(value, [...COMMON_FIELDS, ...(FIELDS_BY_KIND.get(kind) ?? [])])
+  fields(value, [...COMMON_FIELDS, ...(FIELDS_BY_KIND.get(value.kind) ?? [])])
   contentId(value.id)
   contentId(value.environmentId)
   contentId(value.endpointId)

@@ -61,16 +61,23 @@ export function canonical(value: unknown): string {
   return `{${members.join(',')}}`
 }
 
+/** The most levels of a plain value that every side can read, copy and write. */
+const MAX_LEVELS = 1000
+
 /**
  * A separate copy of a plain value, of the window's reactive records too. Members that are undefined
  * stay behind, as they do when the value travels.
  */
-export function plainCopy<Value>(value: Value): Value
-export function plainCopy(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map((entry: unknown) => plainCopy(entry))
-  if (!jsonObject(value)) return value
+export function plainCopy<Value>(value: Value): Value {
+  return copyOf(value, MAX_LEVELS) as Value
+}
+
+function copyOf(value: unknown, levels: number): unknown {
+  if (typeof value !== 'object' || value === null) return value
+  if (levels === 0) throw new Error('This content is nested too deeply.')
+  if (Array.isArray(value)) return value.map((entry: unknown) => copyOf(entry, levels - 1))
   const members = Object.entries(value).filter(([, member]) => member !== undefined)
-  return Object.fromEntries(members.map(([key, member]) => [key, plainCopy(member)]))
+  return Object.fromEntries(members.map(([key, member]) => [key, copyOf(member, levels - 1)]))
 }
 
 /** Whether a value is a member of an enumeration; nothing is coerced. */
@@ -106,7 +113,7 @@ function mostJsonBytes(value: unknown, levels: number): number {
  * every side can read and write never fits.
  */
 export function fitsBytes(value: unknown, limit: number): boolean {
-  const most = mostJsonBytes(value, 1000)
+  const most = mostJsonBytes(value, MAX_LEVELS)
   return most <= limit || (most < Infinity && jsonBytes(value) <= limit)
 }
 
