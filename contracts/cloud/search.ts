@@ -1,7 +1,7 @@
 /** Searching one content store: for a text, or for what changed last. */
 
 import type { ContentIcon } from '../daemon/content/icons.ts'
-import { isOneOf } from '../daemon/content/identity.ts'
+import { isOneOf, jsonObject } from '../daemon/content/identity.ts'
 import { hasUnits, isUuid, isWhole } from '../daemon/content/value-checks.ts'
 
 /** A repeating task or event is found through its series, a Desk through its Overview. */
@@ -64,6 +64,7 @@ export function isSyncKind(value: unknown): value is string {
 
 /** The query in one form, or nothing when it cannot be searched for. */
 export function parseStoreSearchQuery(input: StoreSearchInput): StoreSearchQuery | undefined {
+  if (!holdsTexts(input)) return undefined
   const { workId, order } = input
   const text = input.text?.trim() ?? ''
   const kinds = input.kinds?.split(',') ?? []
@@ -89,6 +90,14 @@ export function parseStoreSearchQuery(input: StoreSearchInput): StoreSearchQuery
     ...(workId !== undefined && { workId }),
     ...(recent && { order }),
   }
+}
+
+/** An address that names a value twice gives a list in place of a text. */
+function holdsTexts(input: unknown): boolean {
+  return (
+    jsonObject(input) &&
+    Object.values(input).every((value) => value === undefined || typeof value === 'string')
+  )
 }
 
 function isRecentKind(kind: string): boolean {

@@ -16,10 +16,10 @@ export const FILE_CHANNEL_METHODS = {
 } as const
 
 /**
- * What every channel holds back when an answer is too large for one frame. The answer is then kept
- * as its JSON text and read in parts, each small enough in UTF-8 to fit a frame.
+ * What every channel does with a value too large for one frame. An answer is kept as its JSON text and
+ * read in parts, each small enough in UTF-8 to fit a frame; an upload comes in pieces.
  */
-export const STAGING_LIMITS = {
+export const TRANSFER_LIMITS = {
   /** UTF-8 bytes of JSON text of the largest answer that goes in one frame. */
   inlineBytes: 192 * 1024,
   /** UTF-16 units of one part. */
@@ -29,18 +29,18 @@ export const STAGING_LIMITS = {
   /** Answers kept at once for one device. */
   transfers: 8,
   transferMs: 120_000,
+  /** Uploads that one device holds open at once. */
+  uploads: 2,
+  uploadMs: 120_000,
 } as const
 
 export const FILE_CHANNEL_LIMITS = {
-  ...STAGING_LIMITS,
+  ...TRANSFER_LIMITS,
   /** Entries of one folder listing. */
   entries: 2000,
   /** UTF-8 bytes of a text file that may be read or saved. */
   textBytes: 1024 * 1024,
   imageBytes: 2 * 1024 * 1024,
-  /** Uploads that one device holds open at once. */
-  uploads: 2,
-  uploadMs: 120_000,
   /** UTF-16 units of a folder or of a path in it. */
   pathUnits: 4096,
 } as const

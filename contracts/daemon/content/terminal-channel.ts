@@ -4,7 +4,7 @@
  */
 
 import type { TerminalDelivery } from '../terminals.ts'
-import { STAGING_LIMITS, type StagedPart } from './file-channel.ts'
+import { TRANSFER_LIMITS, type StagedPart } from './file-channel.ts'
 
 export const TERMINAL_CHANNEL_METHODS = {
   list: 'terminals.list',
@@ -21,15 +21,12 @@ export const TERMINAL_CHANNEL_METHODS = {
 } as const
 
 export const TERMINAL_CHANNEL_LIMITS = {
-  ...STAGING_LIMITS,
+  ...TRANSFER_LIMITS,
   /** UTF-16 units typed by one call. */
   inputUnits: 16_384,
   /** Bytes of one piece of a pasted image, which still fits a frame as base64. */
   uploadPartBytes: 96 * 1024,
   uploadBytes: 10 * 1024 * 1024,
-  /** Uploads that one device holds open at once. */
-  uploads: 2,
-  uploadMs: 120_000,
 } as const
 
 /** The types of image that may be pasted, with the extension of the file that holds one. */
