@@ -5,7 +5,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
-import { chromium, type Browser, type Page } from 'playwright-core'
+import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach } from 'vitest'
 import type { Locale } from '../messages/locale.ts'
@@ -48,6 +48,12 @@ export async function openGroup(name: string, options: GroupOptions = {}): Promi
   await page.locator('[data-gallery-ready]').waitFor({ state: 'attached' })
   await page.evaluate(() => document.fonts.ready.then(() => undefined))
   return page
+}
+
+/** A module of the kit as the page itself holds it: `(await kitModule(page, file)).evaluate(…)`. */
+export function kitModule<Module>(page: Page, file: string): Promise<JSHandle<Module>> {
+  const address = `/@fs${resolve(import.meta.dirname, '..', file)}`
+  return page.evaluateHandle<Module>(`import(${JSON.stringify(address)})`)
 }
 
 export interface AccessibilityFinding {

@@ -2,7 +2,9 @@ import { readdirSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { accessibilityFindings, openGroup } from './browser.ts'
 
-const groups = readdirSync(`${import.meta.dirname}/groups`).map((file) => file.replace('.vue', ''))
+const groups = readdirSync(`${import.meta.dirname}/groups`)
+  .filter((file) => file.endsWith('.vue'))
+  .map((file) => file.replace('.vue', ''))
 const themes = ['light', 'dark'] as const
 
 test.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(

@@ -1,0 +1,1 @@
+export { default as EditorAvatar } from './EditorAvatar.vue'

@@ -1,0 +1,68 @@
+/** Finding and moving through what can take the focus inside a menu's popup. */
+
+export const ITEM_CLASS = 'editor-menu-item'
+export const ACTION_CLASS = 'editor-menu-item-action'
+
+const FOCUSABLE = [
+  `.${ITEM_CLASS}:not(:disabled)`,
+  'input:not(:disabled, [type="hidden"], [aria-hidden="true"])',
+  'textarea:not(:disabled)',
+  'select:not(:disabled)',
+  'button:not(:disabled)',
+  'a[href]',
+].join(',')
+
+/** Everything that can take the focus, in order. Buttons at the end of a row are reached by pointer. */
+export function focusableEntries(popup: HTMLElement): HTMLElement[] {
+  return [...popup.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => !element.closest(`.${ACTION_CLASS}`),
+  )
+}
+
+export function itemRows(popup: HTMLElement): HTMLElement[] {
+  return [...popup.querySelectorAll<HTMLElement>(`.${ITEM_CLASS}:not(:disabled)`)]
+}
+
+/** Focuses without scrolling the page, then shows the element by the least movement. */
+export function focusEntry(element: HTMLElement | undefined): void {
+  element?.focus({ preventScroll: true })
+  element?.scrollIntoView({ block: 'nearest' })
+}
+
+/** Moves the focus between item rows, around the ends. */
+export function moveBetweenItems(popup: HTMLElement, step: 1 | -1): void {
+  const rows = itemRows(popup)
+  const current = rows.findIndex((row) => row === document.activeElement)
+  const next = current < 0 && step < 0 ? -1 : current + step
+  focusEntry(rows.at(next % rows.length))
+}
+
+/** What Tab would reach from the focused element, or nothing past either end. */
+export function tabNeighbor(popup: HTMLElement, step: 1 | -1): HTMLElement | undefined {
+  const stops = focusableEntries(popup).filter(
+    (element) => element.tabIndex >= 0 || element === document.activeElement,
+  )
+  const current = stops.findIndex((element) => element === document.activeElement)
+  if (current < 0) return step > 0 ? stops[0] : undefined
+  return stops[current + step]
+}
+
+const PAUSE = 1000
+
+/** Finds items by typing the beginning of their label; one letter again and again goes around. */
+export function createTypeahead(): (popup: HTMLElement, letter: string, time: number) => void {
+  let typed = ''
+  let last = -Infinity
+  return (popup, letter, time) => {
+    typed = time - last > PAUSE ? letter : typed + letter
+    last = time
+    const repeated = [...typed].every((each) => each === typed[0])
+    const wanted = (repeated ? letter : typed).toLowerCase()
+    const rows = itemRows(popup)
+    const current = rows.findIndex((row) => row === document.activeElement)
+    // A longer text may still mean the row that its first letter found.
+    const from = Math.max(0, wanted.length > 1 ? current : current + 1)
+    const around = [...rows.slice(from), ...rows.slice(0, from)]
+    focusEntry(around.find((row) => row.dataset['label']?.toLowerCase().startsWith(wanted)))
+  }
+}

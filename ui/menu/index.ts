@@ -1,0 +1,8 @@
+export { default as EditorMenu } from './EditorMenu.vue'
+export { focusWhenReady } from './focus-when-ready.ts'
+export type {
+  EditorMenuAction,
+  EditorMenuEntry,
+  EditorMenuItem,
+  EditorMenuSeparator,
+} from './items.ts'

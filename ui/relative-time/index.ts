@@ -1,0 +1,1 @@
+export { default as RelativeTime } from './RelativeTime.vue'
