@@ -107,7 +107,6 @@ if (chosen('interface')) {
       (noteSources) =>
         buildPages({
           root: renderer,
-          configLoader: 'runner',
           logLevel: 'warn',
           plugins: [noteSources],
         }),

@@ -1,15 +1,18 @@
 /** Content requests, through the desktop shell or the local web bridge. */
-import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import type { ContentAnswer } from '@zarvo/content-domain/answers'
+import type { ContentMethod, ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { serviceValue, type ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-
 import { browserBridgeAsk } from './web-bridge.ts'
 
 export interface ContentBridge {
-  request(request: ContentRequest): Promise<unknown>
+  request<Method extends ContentMethod>(
+    request: Extract<ContentRequest, { method: Method }>,
+  ): Promise<ContentAnswer<Method>>
 }
 
+/** The service's answers are taken as they are: the window checks what it writes, not what it reads. */
 export function contentBridge(): ContentBridge {
-  return window.zarvo?.content ?? { request: requestOverWeb }
+  return (window.zarvo?.content ?? { request: requestOverWeb }) as ContentBridge
 }
 
 async function requestOverWeb(request: ContentRequest): Promise<unknown> {
