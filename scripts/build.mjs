@@ -107,6 +107,7 @@ if (chosen('interface')) {
       (noteSources) =>
         buildPages({
           root: renderer,
+          configLoader: 'runner',
           logLevel: 'warn',
           plugins: [noteSources],
         }),
