@@ -1,19 +1,20 @@
 /**
  * A process that saves as fast as it can, for tests with several of them: it prints the id of each
- * operation once the service has acknowledged it. `writer.ts COUNT`, on `ZARVO_USER_DATA_DIR`.
+ * operation once the service has acknowledged it. The last word is how many Desks it makes.
  */
 
 import { randomUUID } from 'node:crypto'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
 import { Ground } from '../base/ground.ts'
+import { pluginStorage } from '../commands/client-plugins.ts'
 import { contentAnswer } from '../commands/content.ts'
 import { surroundingsOfProcess } from '../entries/surroundings.ts'
 
 const ground = new Ground(surroundingsOfProcess())
 const { storeId } = contentAnswer({ method: 'home' }, ground) as ContentHome
 
-for (let count = Number(process.argv[2]); count > 0; count -= 1) {
+for (let count = Number(process.argv.at(-1)); count > 0; count -= 1) {
   const id = randomUUID()
   const operationId = randomUUID()
   const commands = [{ type: 'create-work', id, title: `Desk ${count}` }]
@@ -21,5 +22,6 @@ for (let count = Number(process.argv[2]); count > 0; count -= 1) {
   const outcome = contentAnswer({ method: 'apply', operation }, ground) as ContentOutcome
   if (outcome.status === 'refused') throw new Error(outcome.error.message)
   process.stdout.write(`${operationId}\n`)
+  pluginStorage({ method: 'set', owner: '@zarvo/appearance', key: 'last', value: id }, ground)
 }
 ground.close()
