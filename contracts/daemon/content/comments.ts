@@ -5,6 +5,7 @@
 
 import { parseTextQuote, type TextQuote } from '../mermaid.ts'
 import { commandTest } from './family-checks.ts'
+import { checkFields, type CommandChecks, type FieldCheck } from './field-checks.ts'
 import {
   contentId,
   isOneOf,
@@ -158,58 +159,38 @@ function isAgentProgress({ state, failure, session }: Record<string, unknown>): 
   )
 }
 
-function checkCommand(value: unknown): asserts value is CommentCommand {
-  /** The command with these keys beside its type and id. */
-  const command = (...keys: string[]) => {
-    const fields = record(value, ['type', 'id', ...keys])
-    contentId(fields.id)
-    return fields
-  }
-  switch (fieldsOf(value).type) {
-    case 'create-comment-thread': {
-      const { parentId, anchor, comment } = command('parentId', 'anchor', 'comment')
-      contentId(parentId)
-      parseCommentAnchor(anchor)
-      const { id, body } = record(comment, ['id', 'body'])
-      contentId(id)
-      parseCommentBody(body)
-      return
-    }
-    case 'reply-comment': {
-      const { threadId, body } = command('threadId', 'body')
-      contentId(threadId)
-      parseCommentBody(body)
-      return
-    }
-    case 'edit-comment':
-      parseCommentBody(command('body').body)
-      return
-    case 'delete-comment':
-      command()
-      return
-    case 'resolve-comment-thread':
-      if (typeof command('resolved').resolved !== 'boolean') {
-        throw new Error('Say whether the thread is resolved.')
-      }
-      return
-    case 'react-comment': {
-      const { reaction, on } = command('reaction', 'on')
-      if (!isOneOf(COMMENT_REACTIONS, reaction) || typeof on !== 'boolean') {
-        throw new Error('Choose a reaction, and whether to add it.')
-      }
-      return
-    }
-    case 'update-comment-agent':
-      if (!isAgentProgress(command('state', 'failure', 'session'))) {
-        throw new Error('Choose where the agent request is.')
-      }
-      return
-    default:
-      throw new Error('Unknown comment command.')
+const reaction: FieldCheck = (_, command) => {
+  if (!isOneOf(COMMENT_REACTIONS, command.reaction) || typeof command.on !== 'boolean') {
+    throw new Error('Choose a reaction, and whether to add it.')
   }
 }
 
+const progress: FieldCheck = (_, command) => {
+  if (!isAgentProgress(command)) throw new Error('Choose where the agent request is.')
+}
+
+const COMMANDS: CommandChecks<CommentCommand> = {
+  'create-comment-thread': {
+    parentId: contentId,
+    anchor: parseCommentAnchor,
+    comment: (comment) =>
+      checkFields(comment, [], { id: contentId, body: parseCommentBody }, record),
+  },
+  'reply-comment': { threadId: contentId, body: parseCommentBody },
+  'edit-comment': { body: parseCommentBody },
+  'delete-comment': {},
+  'resolve-comment-thread': {
+    resolved: (resolved) => {
+      if (typeof resolved !== 'boolean') throw new Error('Say whether the thread is resolved.')
+    },
+  },
+  'react-comment': { reaction, on: reaction },
+  'update-comment-agent': { state: progress, failure: progress, session: progress },
+}
+
 export function parseCommentCommand(value: unknown): CommentCommand {
-  checkCommand(value)
-  return plainCopy(value)
+  const { type } = fieldsOf(value)
+  if (!isOneOf(COMMENT_COMMANDS, type)) throw new Error('Unknown comment command.')
+  checkFields(value, ['type'], { id: contentId, ...COMMANDS[type] }, record)
+  return plainCopy(value as CommentCommand)
 }

@@ -6,10 +6,12 @@
 
 import { markdownQuote, occurrences, parseTextQuote, type TextQuote } from '../mermaid.ts'
 import { commandTest } from './family-checks.ts'
+import { checkFields, type CommandChecks, type FieldChecks, optional } from './field-checks.ts'
 import {
   type ContentReference,
   contentId,
   isBlank,
+  isOneOf,
   isRecordKind,
   jsonObject,
   keyCheck,
@@ -140,44 +142,32 @@ function userCode(value: unknown): void {
   }
 }
 
-function checkCommand(value: unknown): asserts value is RelationCommand {
-  /** The command with these keys beside its type and id. */
-  const command = (...keys: string[]) => {
-    const fields = record(value, ['type', 'id', ...keys])
-    contentId(fields.id)
-    return fields
-  }
-  switch (fieldsOf(value).type) {
-    case 'add-relation': {
-      const relation = command('subject', 'predicate', 'object', 'evidence')
-      relationReference(relation.subject)
-      relationReference(relation.object)
-      if (!isPredicateCode(relation.predicate)) throw new Error('Choose a registered predicate.')
-      if (relation.evidence !== undefined) parseRelationEvidence(relation.evidence)
-      return
-    }
-    case 'remove-relation':
-      command()
-      return
-    case 'create-predicate':
-    case 'edit-predicate': {
-      const { code, label, inverseLabel } = command('code', 'label', 'inverseLabel')
-      userCode(code)
-      predicateLabel(label)
-      predicateLabel(inverseLabel, 'Inverse label')
-      return
-    }
-    case 'delete-predicate':
-      userCode(command('code').code)
-      return
-    default:
-      throw new Error('Unknown relation command.')
-  }
+const USER_PREDICATE: FieldChecks<UserPredicate> = {
+  code: userCode,
+  label: (label) => predicateLabel(label),
+  inverseLabel: (label) => predicateLabel(label, 'Inverse label'),
+}
+
+const COMMANDS: CommandChecks<RelationCommand> = {
+  'add-relation': {
+    subject: relationReference,
+    object: relationReference,
+    predicate: (predicate) => {
+      if (!isPredicateCode(predicate)) throw new Error('Choose a registered predicate.')
+    },
+    evidence: optional(parseRelationEvidence),
+  },
+  'remove-relation': {},
+  'create-predicate': USER_PREDICATE,
+  'edit-predicate': USER_PREDICATE,
+  'delete-predicate': { code: userCode },
 }
 
 export function parseRelationCommand(value: unknown): RelationCommand {
-  checkCommand(value)
-  return plainCopy(value)
+  const { type } = fieldsOf(value)
+  if (!isOneOf(RELATION_COMMANDS, type)) throw new Error('Unknown relation command.')
+  checkFields(value, ['type'], { id: contentId, ...COMMANDS[type] }, record)
+  return plainCopy(value as RelationCommand)
 }
 
 /** What the text of an item is read from; each kind has some of it. */
