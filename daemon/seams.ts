@@ -4,6 +4,7 @@
  */
 
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 
 /** What a restart of the host would end. */
 export interface Activity {
@@ -15,19 +16,11 @@ export interface Activity {
   operations: number
 }
 
-/** An opened folder, or this computer's one environment of terminals and agents. */
-export interface Target {
-  workspace: DaemonFolderSession
-  /** The path of the folder's root. */
-  project: string
-  environment?: true
-}
-
 /** One request of a client. It goes on when the client leaves, unless it minds the signal. */
 export interface Call {
   client: string
   /** The folder or environment that the request is about; services of the person have none. */
-  target?: Target
+  target?: WorkspaceTarget
   argument: unknown
   /** Aborts when the client closes the request. */
   signal: AbortSignal
@@ -56,8 +49,8 @@ export interface Listeners {
 
 /** Opens folders and the environment, and keeps what runs in them. */
 export interface Runtimes {
-  open(path: string): Promise<Target>
-  environment(): Promise<Target>
+  open(path: string): Promise<WorkspaceTarget>
+  environment(): Promise<WorkspaceTarget>
 }
 
 /** A part of the service that lives in the host. */

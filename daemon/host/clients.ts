@@ -10,8 +10,9 @@ import {
   type DaemonFolderSession,
   isDaemonFolderSession,
 } from '@zarvo/contracts/daemon/daemon-folder'
+import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { checked } from '../base/refusal.ts'
-import type { Audience, HostLine, Target } from '../seams.ts'
+import type { Audience, HostLine } from '../seams.ts'
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */
 const SIGN_OF_LIFE = 20_000
@@ -20,12 +21,12 @@ const SIGN_OF_LIFE = 20_000
 const MAX_LINE = 1_000_000
 
 /** Stands for what a client has not attached; its session equals no other. */
-const NOTHING: Target = { workspace: { daemonFolderId: '', generation: '' }, project: '' }
+const NOTHING: WorkspaceTarget = { workspace: { daemonFolderId: '', generation: '' }, project: '' }
 
 export class Clients {
   readonly #streams = new Map<string, ServerResponse>()
   /** By client, then by folder. */
-  readonly #attached = new Map<string, Map<string, Target>>()
+  readonly #attached = new Map<string, Map<string, WorkspaceTarget>>()
   readonly #released: (client: string, folderId?: string) => void
 
   constructor(released: (client: string, folderId?: string) => void) {
@@ -62,8 +63,8 @@ export class Clients {
     for (const client of this.#streams.keys()) this.detach(client)
   }
 
-  attach(client: string, target: Target): void {
-    const folders = this.#attached.get(client) ?? new Map<string, Target>()
+  attach(client: string, target: WorkspaceTarget): void {
+    const folders = this.#attached.get(client) ?? new Map<string, WorkspaceTarget>()
     this.#attached.set(client, folders.set(target.workspace.daemonFolderId, target))
   }
 
@@ -72,7 +73,7 @@ export class Clients {
   }
 
   /** What a client has attached under this session; refuses one that is not the live one. */
-  target(client: string, session: unknown): Target {
+  target(client: string, session: unknown): WorkspaceTarget {
     const id = isDaemonFolderSession(session) ? session.daemonFolderId : ''
     const target = this.#attached.get(client)?.get(id) ?? NOTHING
     checked((given) => assertFolderSession(target.workspace, given), session)

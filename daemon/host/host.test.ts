@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
-import { HostConnection, type HostTarget } from '@zarvo/desktop/local-service/host-connection'
+import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import { HostConnection } from '@zarvo/desktop/local-service/host-connection'
 import { hostRequest } from '@zarvo/desktop/local-service/host-request'
 import { openHostStream } from '@zarvo/desktop/local-service/host-stream'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Listeners, StartModule, Target } from '../seams.ts'
+import type { Listeners, StartModule } from '../seams.ts'
 import { type Host, openHost } from './index.ts'
 
 const SESSION_SENTENCE = 'Folder session changed or is missing.'
@@ -15,8 +16,8 @@ const session = (letter: string): DaemonFolderSession => ({
 })
 
 /** Folders by their path, and what a client left behind. */
-let folders: Map<string, Target>
-let environment: Target
+let folders: Map<string, WorkspaceTarget>
+let environment: WorkspaceTarget
 let released: unknown[][]
 let finish: ((answer: string) => void) | undefined
 let listeners: Listeners
@@ -79,7 +80,7 @@ async function connect() {
 }
 
 const open = (project: string) =>
-  hostRequest(descriptor(), '/open', { project }) as Promise<HostTarget>
+  hostRequest(descriptor(), '/open', { project }) as Promise<WorkspaceTarget>
 
 test('without the token nothing is answered, not even why', async () => {
   const refused = hostRequest(descriptor({ token: 'b'.repeat(64) }), '/instance')

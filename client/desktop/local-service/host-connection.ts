@@ -6,40 +6,21 @@
 
 import { randomUUID } from 'node:crypto'
 import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
-import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import {
-  assertFolderSession,
-  type DaemonFolderSession,
-  isDaemonFolderSession,
-} from '@zarvo/contracts/daemon/daemon-folder'
+import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import type {
+  AgentActivityEvent,
+  FileChanges,
+  WorkspaceTarget,
+} from '@zarvo/contracts/daemon/workspace-events'
 import { type HostDescriptor, hostRequest } from './host-request.ts'
 import { type HostEvent, openHostStream } from './host-stream.ts'
 
-/** What the host answered when a folder or the environment was opened. */
-export interface HostTarget {
-  workspace: DaemonFolderSession
-  /** The path of the folder's root. */
-  project: string
-  environment?: true
-}
-
-export interface FileChanges {
-  project: string
-  /** Null when anything under the folder may have changed. */
-  files: string[] | null
-  tree?: boolean
-  error?: string
-}
-
-export type AgentActivityEvent =
-  | { type: 'reset'; project: string }
-  | ({ type: 'snapshot'; project: string; workId: string } & JsonObject)
-
 /** An attached folder, or the environment, with the last activity of the agents of each Desk. */
 export interface HostContext {
-  target: HostTarget
+  target: WorkspaceTarget
   activity: Map<string, AgentActivityEvent>
 }
 
@@ -101,7 +82,7 @@ export class HostConnection {
   }
 
   /** Attaches a folder or the environment. One that is attached under the same session stays. */
-  async attach(target: HostTarget): Promise<HostContext> {
+  async attach(target: WorkspaceTarget): Promise<HostContext> {
     const key = target.workspace.daemonFolderId
     const present = this.contexts.get(key)
     if (present?.target.workspace.generation === target.workspace.generation) return present

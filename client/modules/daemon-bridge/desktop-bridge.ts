@@ -32,24 +32,13 @@ import type {
   TerminalEvent,
   TerminalSubscription,
 } from '@zarvo/contracts/daemon/terminals'
+import type { AgentActivityEvent, FileChanges } from '@zarvo/contracts/daemon/workspace-events'
 
+export type { AgentActivityEvent, FileChanges }
 export type { ExecutionAnnouncement, ExecutionRequest, PluginStorageEvent, PluginStorageRequest }
 
 /** Ends a subscription. */
 export type Remove = () => void
-
-/** Changes in an open folder; without `files` anything under it may have changed. */
-export interface FileChanges {
-  project: string
-  files: string[] | null
-  tree?: boolean
-  /** Why the folder cannot be followed any more. */
-  error?: string
-}
-
-export type AgentActivityEvent =
-  | { type: 'reset'; project: string }
-  | ({ type: 'snapshot'; project: string; workId: string } & Record<string, unknown>)
 
 /** What opening a folder or the execution environment answers. */
 export interface WorkspaceOpened {

@@ -1,0 +1,25 @@
+/** An opened folder, or this computer's environment of terminals and agents, and what happens there. */
+
+import type { DaemonFolderSession } from './daemon-folder.ts'
+
+export interface WorkspaceTarget {
+  workspace: DaemonFolderSession
+  /** The path of the folder's root. */
+  project: string
+  /** Told of the environment, of which a computer has one. */
+  environment?: true
+}
+
+/** Changes in an open folder; without `files` anything under it may have changed. */
+export interface FileChanges {
+  project: string
+  files: string[] | null
+  tree?: boolean
+  /** Why the folder cannot be followed any more. */
+  error?: string
+}
+
+/** What the agents of a Desk are doing in a folder; the views of agents read a snapshot's fields. */
+export type AgentActivityEvent =
+  | { type: 'reset'; project: string }
+  | ({ type: 'snapshot'; project: string; workId: string } & Record<string, unknown>)
