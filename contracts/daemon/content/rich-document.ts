@@ -65,9 +65,9 @@ const DEPTH = 32
 
 const AGENT_LINK = 'zarvo:agent__[a-z][a-z0-9-]{0,39}'
 const FILE_LINK = 'file:///(?:[A-Za-z0-9._~$&+,;=:@/-]|%[0-9A-Fa-f]{2}){1,4096}'
-export const MENTION_HREF = new RegExp(
-  `^(?:${ITEM_LINK}|${PERSON_LINK}|${AGENT_LINK}|${FILE_LINK})$`,
-)
+/** What a mention may point at, as the text of a pattern. */
+export const MENTION_LINK = `(?:${ITEM_LINK}|${PERSON_LINK}|${AGENT_LINK}|${FILE_LINK})`
+export const MENTION_HREF = new RegExp(`^${MENTION_LINK}$`)
 const personPattern = new RegExp(`^${PERSON_LINK}$`)
 
 /** A document that holds a plain text, each of its lines a paragraph. */
