@@ -43,9 +43,16 @@ export function pointReference(x: number, y: number): VirtualElement {
   return { getBoundingClientRect: () => new DOMRect(x, y, 0, 0) }
 }
 
+/** Shows a mounted element in the top layer, where its own styles place it. */
+export function raise(element: HTMLElement): void {
+  element.setAttribute(FLOATING_MARK, '')
+  element.popover = 'manual'
+  element.showPopover()
+}
+
 /**
- * Shows a mounted element in the top layer and keeps it at its place, at least 8 pixels inside the
- * window. `placed` resolves once it has its first place; `stop` ends the following.
+ * Raises an element and keeps it at its place, at least 8 pixels inside the window. `placed` resolves
+ * once it has its first place; `stop` ends the following.
  *
  * The element gets `--floating-height`, the height that it may take there.
  */
@@ -53,10 +60,7 @@ export function float(
   element: HTMLElement,
   { reference, side, align, offset }: FloatingPlacement,
 ): { placed: Promise<void>; stop: () => void } {
-  element.setAttribute(FLOATING_MARK, '')
-  element.popover = 'manual'
-  element.showPopover()
-
+  raise(element)
   const placement: Placement = align === 'center' ? side : `${side}-${align}`
   const place = async () => {
     const { x, y } = await computePosition(reference, element, {

@@ -25,7 +25,10 @@ export function closeFromOutside({ popup, trigger, anchor, isModal, close }: Ope
     'pointerdown',
     ({ target }) => {
       if (!isModal() || !(target instanceof Node)) return
-      if (!isOwn(target) && !inLaterFloating(target, popup)) close(false)
+      if (isOwn(target) || inLaterFloating(target, popup)) return
+      close(false)
+      // Around a sheet the page is dimmed: a tap there only closes the sheet.
+      if (sheetsMode()) ignoreNextClick()
     },
     capture,
   )
@@ -74,6 +77,20 @@ export function closeFromOutside({ popup, trigger, anchor, isModal, close }: Ope
   )
 
   return () => stopped.abort()
+}
+
+function ignoreNextClick(): void {
+  const done = new AbortController()
+  const ignore = (event: Event) => {
+    if (event.type === 'click') {
+      event.preventDefault()
+      event.stopPropagation()
+    }
+    done.abort()
+  }
+  for (const type of ['click', 'pointerdown', 'keydown']) {
+    window.addEventListener(type, ignore, { capture: true, signal: done.signal })
+  }
 }
 
 function positionOf(element: Element | null): string | undefined {
