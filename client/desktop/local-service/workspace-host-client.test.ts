@@ -1,0 +1,141 @@
+import { randomUUID } from 'node:crypto'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import { runningHost } from '@zarvo/daemon/life/descriptor'
+import { buildService, type TestService, testService } from '@zarvo/daemon/test/service'
+import { rolldown } from 'rolldown'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { WorkspaceHostClient } from './workspace-host-client.ts'
+
+const root = resolve(import.meta.dirname, '../../..')
+const appRoot = join(root, '.cache/stand-in-service')
+
+/** The real service, with a host whose folders and terminals stand in for the real ones. */
+beforeAll(async () => {
+  await buildService()
+  const programs = join(appRoot, 'daemon/dist')
+  rmSync(appRoot, { recursive: true, force: true })
+  mkdirSync(programs, { recursive: true })
+  const built = join(root, 'daemon/dist')
+  symlinkSync(join(built, 'daemon-cli.js'), join(programs, 'daemon-cli.js'))
+  copyFileSync(join(built, 'build.json'), join(programs, 'build.json'))
+  copyFileSync(join(built, 'package.json'), join(programs, 'package.json'))
+  const input = join(root, 'daemon/test/stand-in-host.ts')
+  const bundle = await rolldown({ input, platform: 'node', external: /^@photostructure/ })
+  await bundle.write({ file: join(programs, 'daemon-entry.js'), format: 'cjs' })
+}, 120_000)
+
+let service: TestService
+let folder: string
+let client: WorkspaceHostClient
+const clients: WorkspaceHostClient[] = []
+
+function newClient(project?: string) {
+  const made = new WorkspaceHostClient(
+    { appRoot, executable: process.execPath, environment: service.environment },
+    { appRoot, parentOrigin: 'zarvo://app', ...(project && { project }) },
+  )
+  clients.push(made)
+  return made
+}
+
+beforeEach(() => {
+  service = testService()
+  folder = mkdtempSync(join(tmpdir(), 'zarvo-folder-'))
+  writeFileSync(join(folder, 'generation'), randomUUID())
+  client = newClient()
+})
+afterEach(async () => {
+  await Promise.all(clients.splice(0).map((each) => each.close()))
+  service.remove()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+async function open(): Promise<DaemonFolderSession> {
+  const { workspace } = (await client.run('openProject', folder)) as {
+    workspace: DaemonFolderSession
+  }
+  return workspace
+}
+
+function killHost() {
+  process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
+  return vi.waitFor(() => expect(runningHost(service.folder)).toBeUndefined())
+}
+
+test('what only tells of a running host starts none', async () => {
+  expect(await client.run('backups', { type: 'problems' })).toEqual({ problems: [] })
+  expect(await client.run('agentBrowsers', { type: 'list' })).toEqual({ browsers: [] })
+  await expect(client.run('listDirectory', '/')).rejects.toThrow('Connect an authorized folder')
+  expect(existsSync(service.folder.hostDescriptor)).toBe(false)
+  expect(await client.run('vault', 'x')).toBe('x')
+}, 60_000)
+
+test('a call for a session that has changed is refused and sends nothing', async () => {
+  const session = await open()
+  expect(await client.run('listDirectory', 'src', session)).toEqual([folder, 'src'])
+  const old = { ...session, generation: randomUUID() }
+  await expect(client.run('listDirectory', 'src', old)).rejects.toThrow('Folder session changed')
+  await expect(client.run('listDirectory', 'src', null)).rejects.toThrow('Folder session changed')
+}, 60_000)
+
+test('a host that was killed and started anew serves the next call', async () => {
+  client = newClient(folder)
+  const session = await open()
+  await killHost()
+  expect(await client.run('listDirectory', 'src', session)).toEqual([folder, 'src'])
+}, 60_000)
+
+test('an environment is attached again only while the same one runs', async () => {
+  const opened = (await client.run('openExecutionEnvironment', undefined)) as {
+    instanceId: string
+    workspace: DaemonFolderSession
+  }
+  const { instanceId, workspace } = opened
+  const reattach = { instanceId, generation: workspace.generation }
+  expect(await client.run('openExecutionEnvironment', { reattach })).toEqual(opened)
+  await killHost()
+  await expect(client.run('openExecutionEnvironment', { reattach })).rejects.toMatchObject({
+    executionCause: 'endpoint-stopped',
+  })
+  expect(runningHost(service.folder)).toBeUndefined()
+  await service.attach()
+  await expect(client.run('openExecutionEnvironment', { reattach })).rejects.toMatchObject({
+    executionCause: 'identity-mismatch',
+  })
+}, 60_000)
+
+test('a key reaches its terminal while an agent runs, and leaving waits for neither', async () => {
+  const session = await open()
+  const agent = client.run('workAgent', { action: 'write' }, session)
+  const receive = vi.fn()
+  const terminal = { id: 't', subscriptionId: 's' }
+  await client.terminals.subscribe(terminal, receive, session)
+  await expect(client.terminals.subscribe(terminal, receive, session)).rejects.toThrow('Duplicate')
+  const keys = [...'typed']
+  await Promise.all(
+    keys.map((data) => client.terminals.command('terminalWrite', { ...terminal, data }, session)),
+  )
+  await vi.waitFor(() => expect(receive).toHaveBeenCalledTimes(keys.length))
+  expect(receive.mock.calls.map(([{ data }]) => data)).toEqual(keys)
+
+  const ended = expect(agent).rejects.toThrow()
+  // It holds back every other call until it is answered.
+  const held = expect(client.run('switchBranch', 'main', session)).rejects.toThrow()
+  const leaving = performance.now()
+  await client.close()
+  expect(performance.now() - leaving).toBeLessThan(5000)
+  await expect(client.run('listDirectory', '/', session)).rejects.toThrow('Workspace is closed.')
+  await killHost()
+  await Promise.all([ended, held])
+}, 60_000)

@@ -1,0 +1,282 @@
+/**
+ * The shell's one client of the local service's host. It finds the folder or environment that each
+ * call is about and carries the call there.
+ *
+ * Calls that may change which host or which folders are attached run one at a time. All others wait
+ * only until their folder is found: a long agent run must not hold up a key typed in a terminal.
+ */
+
+import { setTimeout as pause } from 'node:timers/promises'
+import { parseBackupCommand } from '@zarvo/contracts/daemon/backup-command'
+import { endpointScoped, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
+import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import type { LocalReview } from '@zarvo/contracts/daemon/shell'
+import type {
+  AgentActivityEvent,
+  FileChanges,
+  WorkspaceTarget,
+} from '@zarvo/contracts/daemon/workspace-events'
+import { type AttachOptions, attachLocalHost } from './attach.ts'
+import type { HostConnection, HostContext } from './host-connection.ts'
+import { HostLink } from './host-link.ts'
+import { hostRequest } from './host-request.ts'
+import { type FoundContext, HostTerminals } from './host-terminals.ts'
+import { announce } from './listeners.ts'
+import { Chains } from './chains.ts'
+import type { ServiceProgram } from './service-program.ts'
+import type { WorkspaceHost } from './workspace-host.ts'
+
+/** The services of the person, which need no folder, and where the host answers them. */
+const SERVICE_ROUTES: Partial<Record<WorkspaceMethod, string>> = {
+  agentConnections: '/connections',
+  vault: '/vault',
+  backups: '/backups',
+  agentBrowsers: '/browsers',
+  account: '/account',
+  imports: '/import',
+  calendarSync: '/calendar-sync',
+  serverFiles: '/files',
+}
+
+/** Writes to the files of one folder, which land in the order in which they were asked for. */
+const FILE_WRITES = new Set<WorkspaceMethod>([
+  'saveProjectFile',
+  'projectFileHistory',
+  'mutateProjectFile',
+  'retrySourceRecovery',
+  'resolveSourceRecovery',
+])
+
+/** What leaving may take, however busy the host is. */
+const FAREWELL_TIMEOUT = 2000
+
+/** The chain of all that may change the connection. */
+const HOST = 'host'
+
+export class WorkspaceHostClient implements WorkspaceHost {
+  readonly terminals: HostTerminals
+  readonly #link: HostLink
+  readonly #chains = new Chains()
+  #closed: Promise<void> | undefined
+
+  constructor(program: ServiceProgram, options: AttachOptions) {
+    this.#link = new HostLink(program, options)
+    this.terminals = new HostTerminals(
+      (session) => this.#alone(() => this.#find(session)),
+      () => this.#link.connection,
+    )
+  }
+
+  async run(method: WorkspaceMethod, argument: unknown, session?: unknown): Promise<unknown> {
+    if (endpointScoped(method)) return this.#askService(method, argument)
+    const given = session === undefined ? this.#fallback()?.target.workspace : session
+    const ask = ({ connection, context }: FoundContext) =>
+      connection.request(method, argument, context, given)
+    switch (method) {
+      case 'openExecutionEnvironment':
+        return this.#alone(() => this.#openEnvironment(argument))
+      case 'openProject':
+        return this.#alone(() => this.#openProject(argument))
+      case 'restartWorkspace':
+        return this.#alone(() => this.#restart(argument))
+      case 'session':
+        return this.#alone(async () => sessionOf(await this.#openedFolder()))
+      case 'switchBranch':
+        return this.#alone(async () => ask(await this.#find(given)))
+    }
+    const findAndAsk = async () => ask(await this.#alone(() => this.#find(given)))
+    if (!FILE_WRITES.has(method)) return findAndAsk()
+    const folder = jsonObject(given) ? String(given.daemonFolderId) : ''
+    return this.#chains.run(`files of ${folder}`, findAndAsk)
+  }
+
+  /** The listener first hears that anything may have changed in what is open. */
+  onFilesChanged(listener: (changes: FileChanges) => void): () => void {
+    const { fileListeners, connection } = this.#link
+    fileListeners.add(listener)
+    for (const { target } of connection?.contexts.values() ?? []) {
+      announce([listener], { project: target.project, files: null, tree: true })
+    }
+    return () => fileListeners.delete(listener)
+  }
+
+  /** The listener first hears what is known of every Desk's agents. */
+  onAgentActivity(listener: (event: AgentActivityEvent) => void): () => void {
+    const { activityListeners, connection } = this.#link
+    activityListeners.add(listener)
+    for (const { activity } of connection?.contexts.values() ?? []) {
+      for (const snapshot of activity.values()) announce([listener], snapshot)
+    }
+    return () => activityListeners.delete(listener)
+  }
+
+  reviewLocal(): Promise<LocalReview> {
+    return attachLocalHost<'review'>(this.#link.program, this.#link.options, { review: true })
+  }
+
+  async stopLocal(instanceId: string | null): Promise<void> {
+    const { program, options } = this.#link
+    await this.#alone(() => attachLocalHost<'stop'>(program, options, { stop: { instanceId } }))
+    await this.close()
+  }
+
+  /** Ends within two seconds, whatever still waits for the host; later calls are refused. */
+  close(): Promise<void> {
+    const leave = async () => {
+      await this.#chains.idle(HOST)
+      await this.#link.close()
+    }
+    this.#closed ??= Promise.race([leave(), pause(FAREWELL_TIMEOUT, undefined, { ref: false })])
+    return this.#closed
+  }
+
+  /** Runs alone among all that may change the connection or what is attached to it. */
+  #alone<Result>(work: () => Promise<Result>): Promise<Result> {
+    const openOnly = () => {
+      if (this.#closed) throw new Error('Workspace is closed.')
+    }
+    openOnly()
+    return this.#chains.run(HOST, async () => {
+      openOnly()
+      return work()
+    })
+  }
+
+  #fallback(): HostContext | undefined {
+    return this.#link.slot('source') ?? this.#link.slot('environment')
+  }
+
+  /** The context that a call's folder session names; refuses a session that is not the live one. */
+  async #find(session: unknown): Promise<FoundContext> {
+    const connection = await this.#link.live()
+    const named = isDaemonFolderSession(session) && connection?.contexts.get(session.daemonFolderId)
+    const context = named || this.#fallback()
+    const found = connection && context ? { connection, context } : await this.#configured()
+    assertFolderSession(found.context.target.workspace, session)
+    return found
+  }
+
+  async #openedFolder(): Promise<FoundContext> {
+    const connection = await this.#link.live()
+    const context = this.#link.slot('source')
+    return connection && context ? { connection, context } : this.#configured()
+  }
+
+  /** The folder that the application was started with. */
+  #configured(): Promise<FoundContext> {
+    const { project } = this.#link.options
+    if (!project) throw new Error('Connect an authorized folder before using source tools.')
+    return this.#openFolder(project)
+  }
+
+  async #openFolder(project: string, restartInstanceId?: string): Promise<FoundContext> {
+    const connection = await this.#link.endpoint({ restartInstanceId, project })
+    const { parentOrigin } = this.#link.options
+    const target = await hostRequest(connection.descriptor, '/open', { project, parentOrigin })
+    const context = await this.#link.adopt('source', connection, target as WorkspaceTarget)
+    return { connection, context }
+  }
+
+  async #openProject(folder: unknown): Promise<unknown> {
+    if (typeof folder !== 'string' || !folder.trim()) {
+      throw new Error('Enter a local project folder path.')
+    }
+    return sessionOf(await this.#openFolder(folder))
+  }
+
+  /** Attaches the environment; with `reattach`, the very runtime that the window had and no other. */
+  async #openEnvironment(argument: unknown): Promise<unknown> {
+    const reattach = jsonObject(argument) && jsonObject(argument.reattach) && argument.reattach
+    const wanted = reattach ? String(reattach.instanceId) : undefined
+    const wish = { existingInstanceId: wanted }
+    const live = await this.#link.live(wish)
+    const held = [...(live?.contexts.values() ?? [])].find(({ target }) => target.environment)
+    if (live && held && (!reattach || isSame(live, held, reattach))) {
+      return this.#environment(live, held.target)
+    }
+    const connection = await this.#link.endpoint(wish)
+    if (wanted !== undefined && connection.descriptor.instanceId !== wanted) {
+      throw new ExecutionFailure(
+        'Local execution was replaced by another instance. Reconnect explicitly.',
+        'identity-mismatch',
+      )
+    }
+    const target = await hostRequest(connection.descriptor, '/environment/open', {
+      parentOrigin: this.#link.options.parentOrigin,
+      ...(reattach && { reattach: { generation: reattach.generation } }),
+    })
+    return this.#environment(connection, target as WorkspaceTarget)
+  }
+
+  async #environment(connection: HostConnection, target: WorkspaceTarget): Promise<unknown> {
+    const context = await this.#link.adopt('environment', connection, target)
+    return { ...context.target, instanceId: connection.descriptor.instanceId }
+  }
+
+  /** Restarts into the pending update, if the person reviewed what that one would end. */
+  async #restart(instanceId: unknown): Promise<unknown> {
+    const update = this.#link.pendingUpdate
+    if (!update) {
+      throw new Error('There is no pending workspace update. Reconnect to the project.')
+    }
+    if (instanceId !== update.instanceId) throw new DaemonUpdateRequired(update)
+    if (update.project !== undefined) {
+      return sessionOf(await this.#openFolder(update.project, update.instanceId))
+    }
+    await this.#link.endpoint({ restartInstanceId: update.instanceId })
+    this.#link.pendingUpdate = undefined
+    return null
+  }
+
+  async #askService(method: WorkspaceMethod, argument: unknown): Promise<unknown> {
+    const { connection: last } = this.#link
+    const live = last?.ended ? undefined : last
+    const type = jsonObject(argument) ? argument.type : undefined
+    if (method === 'backups' && type === 'restore') return this.#restoreBackup(argument)
+    // What only tells of a running host starts none.
+    if (!live && method === 'backups' && type === 'problems') return { problems: [] }
+    if (!live && method === 'agentBrowsers') {
+      if (type === 'list') return { browsers: [] }
+      throw new ExecutionFailure('Local execution is not connected.', 'endpoint-unreachable')
+    }
+    const route = SERVICE_ROUTES[method]
+    if (!route) throw new Error('Unknown endpoint operation.')
+    const { descriptor } = live ?? (await this.#alone(() => this.#link.endpoint({})))
+    const { parentOrigin } = this.#link.options
+    const body = method === 'imports' ? { argument, parentOrigin } : { argument }
+    return hostRequest(descriptor, route, body)
+  }
+
+  async #restoreBackup(argument: unknown): Promise<unknown> {
+    const command = parseBackupCommand(argument)
+    if (command.type !== 'restore') throw new Error('Invalid backup command.')
+    const { snapshot, instanceId } = command
+    return this.#alone(async () => {
+      const { program, options } = this.#link
+      const restore = { snapshot, instanceId }
+      const { descriptor, restored } = await attachLocalHost<'restore'>(program, options, {
+        restore,
+      })
+      await this.#link.moveTo(descriptor)
+      return { restored }
+    })
+  }
+}
+
+/** What the host says of an opened folder beside its session. */
+function sessionOf({ connection, context }: FoundContext): Promise<unknown> {
+  return connection.request('session', undefined, context)
+}
+
+function isSame(
+  connection: HostConnection,
+  { target }: HostContext,
+  reattach: JsonObject,
+): boolean {
+  return (
+    connection.descriptor.instanceId === reattach.instanceId &&
+    target.workspace.generation === reattach.generation
+  )
+}

@@ -1,0 +1,46 @@
+/**
+ * The real host with a stand-in for folders, terminals and agents, for tests of its clients. A
+ * folder's session is whatever its file `generation` says, so a test can change it.
+ */
+
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { Ground } from '../base/ground.ts'
+import { surroundingsOfProcess } from '../entries/surroundings.ts'
+import { runHost } from '../life/run-host.ts'
+import type { StartModule } from '../seams.ts'
+
+const sessionOf = (name: string, generation: string) => ({
+  daemonFolderId: createHash('sha256').update(name).digest('hex'),
+  generation,
+})
+const environmentGeneration = crypto.randomUUID()
+
+const standIn: StartModule = (listeners) => ({
+  runtimes: {
+    open: async (project) => ({
+      project,
+      workspace: sessionOf(project, readFileSync(join(project, 'generation'), 'utf8')),
+    }),
+    environment: async () => ({
+      project: '/',
+      workspace: sessionOf('environment', environmentGeneration),
+      environment: true,
+    }),
+  },
+  methods: {
+    session: ({ target }) => ({ workspace: target?.workspace }),
+    listDirectory: ({ argument, target }) => [target?.project, argument],
+    workAgent: () => pause(60_000),
+    switchBranch: () => pause(60_000),
+    terminalSubscribe: () => null,
+    terminalWrite({ argument, client }) {
+      listeners.tell({ type: 'terminal', event: { type: 'data', ...Object(argument) } }, { client })
+    },
+  },
+  services: { vault: ({ argument }) => argument },
+})
+
+void runHost(new Ground(surroundingsOfProcess()), [standIn])
