@@ -1,12 +1,11 @@
 /** Finds, starts, reviews or stops the local service's host, by running its `attach` command once. */
 
 import { execFile } from 'node:child_process'
-import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { serviceValue, type ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'
 import type { HostDescriptor } from './host-request.ts'
-import type { ServiceProgram } from './service-program.ts'
+import { serviceCommand, type ServiceProgram } from './service-program.ts'
 
 export interface AttachOptions {
   appRoot: string
@@ -45,20 +44,15 @@ export async function attachLocalHost<Mode extends keyof AttachModes>(
   options: AttachOptions,
   mode: AttachModes[Mode]['asked'],
 ): Promise<AttachModes[Mode]['answer']> {
-  const { stdout } = await promisify(execFile)(
-    program.executable,
-    [join(program.appRoot, 'daemon', 'dist', 'daemon-cli.js'), 'attach'],
-    {
-      cwd: program.appRoot,
-      env: {
-        ...program.environment,
-        ELECTRON_RUN_AS_NODE: '1',
-        ZARVO_HOST_ATTACH: JSON.stringify({ options, ...mode }),
-      },
-      timeout: ANSWER_TIMEOUT,
-      maxBuffer: LARGEST_ANSWER,
-      windowsHide: true,
-    },
-  )
+  const [file, words, surroundings] = serviceCommand(program, {
+    script: 'daemon-cli.js',
+    words: ['attach'],
+    environment: { ZARVO_HOST_ATTACH: JSON.stringify({ options, ...mode }) },
+  })
+  const { stdout } = await promisify(execFile)(file, words, {
+    ...surroundings,
+    timeout: ANSWER_TIMEOUT,
+    maxBuffer: LARGEST_ANSWER,
+  })
   return serviceValue(JSON.parse(stdout) as ServiceResult<AttachModes[Mode]['answer']>)
 }

@@ -15,30 +15,48 @@ export function serviceProgram(appRoot: string): ServiceProgram {
   return { appRoot, executable: process.execPath, environment: process.env }
 }
 
-export interface ServiceStart {
+export interface ServiceScript {
   /** The script under `daemon/dist`, and its words. */
   script: string
   words?: string[]
-  stdio: StdioOptions
   environment?: NodeJS.ProcessEnv
+}
+
+export interface ServiceStart extends ServiceScript {
+  stdio: StdioOptions
   /** Carries structured values over a message channel, typed arrays included. */
   structured?: boolean
 }
 
+/** What the functions that start a child take: the file, its words and where it runs. */
+export function serviceCommand(
+  program: ServiceProgram,
+  { script, words = [], environment }: ServiceScript,
+) {
+  return [
+    program.executable,
+    [join(program.appRoot, 'daemon', 'dist', script), ...words],
+    {
+      cwd: program.appRoot,
+      windowsHide: true,
+      env: {
+        ...program.environment,
+        ...environment,
+        // The desktop runtime's program runs a script like plain Node when this is set.
+        ELECTRON_RUN_AS_NODE: '1',
+      },
+    },
+  ] as const
+}
+
 export function startServiceScript(
   program: ServiceProgram,
-  { script, words = [], stdio, environment, structured }: ServiceStart,
+  { stdio, structured, ...script }: ServiceStart,
 ): ChildProcess {
-  return spawn(program.executable, [join(program.appRoot, 'daemon', 'dist', script), ...words], {
-    cwd: program.appRoot,
+  const [file, words, options] = serviceCommand(program, script)
+  return spawn(file, words, {
+    ...options,
     stdio,
-    windowsHide: true,
-    env: {
-      ...program.environment,
-      ...environment,
-      // The desktop runtime's program runs a script like plain Node when this is set.
-      ELECTRON_RUN_AS_NODE: '1',
-    },
     ...(structured && { serialization: 'advanced' as const }),
   })
 }
