@@ -20,9 +20,16 @@ interface MethodOptions {
   transactional?: false
 }
 
+/** What was asked for has no logic in this cloud; a later version may have it. */
+export class MissingLogic extends Error {
+  constructor(name: string) {
+    super(`${name} server logic is not installed`)
+  }
+}
+
 /** The logic in a slot, or the failure of a slot that is still empty. */
 export function installed<Domain>(domain: Domain | undefined, name: string): Domain {
-  if (!domain) throw new Error(`${name} server logic is not installed`)
+  if (!domain) throw new MissingLogic(name)
   return domain
 }
 

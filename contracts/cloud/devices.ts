@@ -106,8 +106,8 @@ export interface SyncMethods {
   revokeDevice(argument: { deviceId: string }): Promise<void>
   /** Parks the calling device, known by its credential. */
   signOutDevice(): Promise<void>
-  /** Takes a parked device back, proven by the credential that it kept. */
-  resumeDevice(argument: { credential: string }): Promise<{ deviceId: string }>
+  /** Takes a device back, proven by the credential that it kept, and gives it a new one. */
+  resumeDevice(argument: { credential: string }): Promise<{ deviceId: string; credential: string }>
   /** Makes the account's personal store, or answers the one that it has. */
   ensurePersonalStore(): Promise<{ storeId: string }>
 }
