@@ -1,10 +1,47 @@
 /** The application's windows: each is a page in a window of the browser without an address bar. */
-import type { CDPSession } from 'playwright-core'
 import { emitterOf, PreventableEvent } from './events.ts'
-import { defaultSession } from './sessions.ts'
+import { PageWindow } from './page-window.ts'
+import { session } from './sessions.ts'
 import { WebContents } from './web-contents.ts'
 
-type WindowState = 'normal' | 'minimized'
+/** A page of its own that belongs over a part of a window. It stands in a window of its own here. */
+export class WebContentsView {
+  readonly webContents: WebContents
+  readonly #window: PageWindow
+  #owner: BrowserWindow | undefined
+
+  constructor({ webPreferences }: Electron.WebContentsViewConstructorOptions = {}) {
+    this.webContents = new WebContents(sessionOf(webPreferences), {
+      title: '',
+      width: 800,
+      height: 600,
+    })
+    this.#window = new PageWindow(this.webContents.page)
+  }
+
+  belongTo(owner: BrowserWindow | undefined): void {
+    this.#owner = owner
+  }
+
+  setVisible(shown: boolean): void {
+    this.#window.show(shown)
+  }
+
+  setBounds(bounds: Electron.Rectangle): void {
+    const { x, y } = this.#owner?.getBounds() ?? { x: 0, y: 0 }
+    this.#window.place({ ...bounds, x: x + bounds.x, y: y + bounds.y })
+  }
+}
+
+function sessionOf(preferences: Electron.WebPreferences | undefined) {
+  const partition = preferences?.partition
+  return partition ? session.fromPartition(partition) : session.defaultSession
+}
+
+export type BrowserWindowConstructorOptions = Omit<
+  Electron.BrowserWindowConstructorOptions,
+  'parent'
+> & { parent?: BrowserWindow }
 
 const open = new Set<BrowserWindow>()
 let lastClosed = () => {}
@@ -21,6 +58,7 @@ export class BrowserWindow
       Electron.BrowserWindow,
       | 'loadURL'
       | 'show'
+      | 'showInactive'
       | 'hide'
       | 'focus'
       | 'restore'
@@ -30,68 +68,75 @@ export class BrowserWindow
       | 'isMinimized'
       | 'isDestroyed'
       | 'getBounds'
+      | 'setBounds'
+      | 'getContentSize'
+      | 'setAlwaysOnTop'
       | 'setMenuBarVisibility'
       | 'setTitle'
       | 'setTitleBarOverlay'
+      | 'setVisibleOnAllWorkspaces'
       | 'setWindowButtonPosition'
     >
 {
   readonly webContents: WebContents
+  readonly contentView = {
+    addChildView: (view: WebContentsView) => view.belongTo(this),
+    removeChildView: (view: WebContentsView) => view.belongTo(undefined),
+  }
+  readonly #window: PageWindow
+  #bounds: Electron.Rectangle
   #visible: boolean
   #destroyed = false
-  readonly #bounds: Electron.Rectangle
 
-  constructor(options: Electron.BrowserWindowConstructorOptions = {}) {
+  constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
     const { width = 800, height = 600, x = 0, y = 0, title = '', show = true } = options
-    const preload = options.webPreferences?.preload
+    const { preload } = options.webPreferences ?? {}
     this.#bounds = { x, y, width, height }
     this.#visible = show
-    this.webContents = new WebContents(defaultSession, {
+    this.webContents = new WebContents(sessionOf(options.webPreferences), {
       title,
       width,
       height,
       ...(preload && { preload }),
     })
+    this.#window = new PageWindow(this.webContents.page)
     open.add(this)
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'))
     this.webContents.once('destroyed', () => this.#end())
-    if (!show) void this.#arrange('minimized')
+    if (!show) this.#window.show(false)
   }
 
   static getAllWindows(): BrowserWindow[] {
     return [...open]
   }
 
+  /** The browser does not tell which of its windows has the keyboard: the visible ones count. */
+  static getFocusedWindow(): BrowserWindow | null {
+    return [...open].find((window) => window.isVisible()) ?? null
+  }
+
   loadURL(url: string): Promise<void> {
     return this.webContents.loadURL(url)
   }
 
-  /** A hidden window is a minimised one: the browser cannot take a window off the screen. */
-  async #arrange(windowState: WindowState): Promise<void> {
-    try {
-      const page = await this.webContents.page()
-      const devtools: CDPSession = await page.context().newCDPSession(page)
-      const { windowId } = await devtools.send('Browser.getWindowForTarget')
-      await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
-      await devtools.detach()
-    } catch {
-      // The page is gone or the browser never came; loading the page tells that.
-    }
+  show(): void {
+    this.#setVisible(true)
   }
 
-  show(): void {
-    if (this.#visible) return
-    this.#visible = true
-    void this.#arrange('normal')
-    this.emit('show')
+  showInactive(): void {
+    this.#setVisible(true)
   }
 
   hide(): void {
-    if (!this.#visible) return
-    this.#visible = false
-    void this.#arrange('minimized')
-    this.emit('hide')
+    this.#setVisible(false)
+  }
+
+  #setVisible(visible: boolean): void {
+    if (visible === this.#visible) return
+    this.#visible = visible
+    this.#window.show(visible)
+    this.emit(visible ? 'show' : 'hide')
   }
 
   focus(): void {
@@ -99,7 +144,7 @@ export class BrowserWindow
   }
 
   restore(): void {
-    void this.#arrange('normal')
+    this.#window.show(true)
   }
 
   isVisible(): boolean {
@@ -118,14 +163,23 @@ export class BrowserWindow
     return { ...this.#bounds }
   }
 
+  setBounds(bounds: Partial<Electron.Rectangle>): void {
+    this.#bounds = { ...this.#bounds, ...bounds }
+    this.#window.place(this.#bounds)
+  }
+
+  getContentSize(): number[] {
+    return [this.#bounds.width, this.#bounds.height]
+  }
+
   close(): void {
     const event = new PreventableEvent()
     this.emit('close', event)
-    if (!event.defaultPrevented) void this.webContents.close({ waitForBeforeUnload: true })
+    if (!event.defaultPrevented) this.webContents.close({ waitForBeforeUnload: true })
   }
 
   destroy(): void {
-    void this.webContents.close({ waitForBeforeUnload: false })
+    this.webContents.close()
     this.#end()
   }
 
@@ -137,9 +191,11 @@ export class BrowserWindow
     if (open.size === 0) lastClosed()
   }
 
-  /** The browser draws its own title bar, with its own title: the page's. */
+  /** The browser draws its own title bar, with the page's title, and places its windows itself. */
   setTitle: Electron.BrowserWindow['setTitle'] = () => {}
   setMenuBarVisibility: Electron.BrowserWindow['setMenuBarVisibility'] = () => {}
   setTitleBarOverlay: Electron.BrowserWindow['setTitleBarOverlay'] = () => {}
   setWindowButtonPosition: Electron.BrowserWindow['setWindowButtonPosition'] = () => {}
+  setAlwaysOnTop: Electron.BrowserWindow['setAlwaysOnTop'] = () => {}
+  setVisibleOnAllWorkspaces: Electron.BrowserWindow['setVisibleOnAllWorkspaces'] = () => {}
 }

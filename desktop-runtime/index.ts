@@ -4,7 +4,11 @@
  * under the runtime's own name; the runtime itself never sees it.
  */
 export { app } from './app.ts'
-export { BrowserWindow } from './browser-window.ts'
+export {
+  BrowserWindow,
+  WebContentsView,
+  type BrowserWindowConstructorOptions,
+} from './browser-window.ts'
 export { ipcMain, type IpcMainEvent, type IpcMainInvokeEvent } from './ipc.ts'
 export { session } from './sessions.ts'
 export {
@@ -16,5 +20,9 @@ export {
   shell,
   systemPreferences,
 } from './system.ts'
+export { nativeImage } from './native-image.ts'
 export type { Session } from './session.ts'
 export type { WebContents, WebFrameMain } from './web-contents.ts'
+
+export type Point = Electron.Point
+export type Rectangle = Electron.Rectangle

@@ -6,6 +6,7 @@ import type { BrowserContext, Page, Route } from 'playwright-core'
 import { fromBrowserAddress, privateSchemeOf, toBrowserAddress } from './addresses.ts'
 import { bridgeScript } from './bridge-script.ts'
 import { startBrowser } from './browser-process.ts'
+import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
 import type { PageOptions, WebContents } from './web-contents.ts'
@@ -59,7 +60,7 @@ export function handleProtocol(scheme: string, handler: ProtocolHandler): void {
   protocolHandlers.set(scheme, handler)
 }
 
-export class Session {
+export class Session extends emitterOf<Electron.Session>() {
   readonly #profile: () => string
   #browser: Promise<BrowserContext> | undefined
   readonly #contents = new Map<Page, WebContents>()
@@ -67,6 +68,7 @@ export class Session {
   #permissionCheck: PermissionCheck = () => false
 
   constructor(profile: () => string) {
+    super()
     this.#profile = profile
   }
 
@@ -93,6 +95,11 @@ export class Session {
     const browser = await this.#browser
     const page = (first && browser.pages()[0]) || (await this.#openWindow(browser, options))
     this.#contents.set(page, contents)
+    page.on('download', (download) => {
+      const event = new PreventableEvent()
+      this.emit('will-download', event, download, contents)
+      if (event.defaultPrevented) void download.cancel()
+    })
     page.once('close', () => this.#contents.delete(page))
     if (options.preload) await page.addInitScript(await bridgeScript(options.preload))
     return page
@@ -196,6 +203,16 @@ export class Session {
     // The desktop runtime lets pages reach this computer; a browser asks about it.
     const browser = await this.#browser
     await browser.grantPermissions([...granted, 'local-network-access'], { origin })
+  }
+
+  /** Fetches as the session's pages do, with their cookies. */
+  async fetch(address: string, options?: RequestInit): Promise<Response> {
+    if (!this.#browser || !address.startsWith('http')) return fetch(address, options)
+    const response = await (await this.#browser).request.get(address)
+    return new Response(new Uint8Array(await response.body()), {
+      status: response.status(),
+      headers: response.headers(),
+    })
   }
 
   async close(): Promise<void> {

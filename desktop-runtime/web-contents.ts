@@ -1,8 +1,12 @@
 /** One page of the browser, with the events and calls that the main process knows of it. */
-import type { CDPSession, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { fromBrowserAddress, toBrowserAddress } from './addresses.ts'
+import type { BrowserWindowConstructorOptions } from './browser-window.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
-import type { RuntimeAnswer, RuntimeMessage } from './messages.ts'
+import type { RuntimeAnswer } from './messages.ts'
+import { NativeImage } from './native-image.ts'
+import { Navigation } from './navigation.ts'
+import { Outbox } from './outbox.ts'
 import type { Session } from './session.ts'
 
 /** The main frame of a page. Only it can reach the main process, so no other frame is ever seen. */
@@ -10,12 +14,17 @@ export interface WebFrameMain {
   readonly url: string
 }
 
-type WindowOpenHandler = (details: {
+export interface WindowOpenDetails {
   url: string
   frameName: string
   features: string
-  disposition: 'foreground-tab'
-}) => { action: 'allow' | 'deny' }
+  disposition: 'foreground-tab' | 'background-tab' | 'new-window'
+}
+
+interface WindowOpenAnswer {
+  action: 'allow' | 'deny'
+  createWindow?: (options: BrowserWindowConstructorOptions) => WebContents
+}
 
 export interface PageOptions {
   preload?: string
@@ -35,29 +44,32 @@ export class WebContents
       | 'send'
       | 'loadURL'
       | 'reload'
+      | 'stop'
       | 'getURL'
+      | 'getTitle'
       | 'isLoading'
       | 'isDestroyed'
       | 'getZoomFactor'
       | 'focus'
+      | 'close'
+      | 'executeJavaScript'
     >
 {
   readonly id = ++created
   readonly mainFrame: WebFrameMain
   readonly session: Session
+  readonly navigationHistory = new Navigation()
+  readonly outbox = new Outbox()
+  /** The page, once it is there; fails when the browser cannot be started. */
+  readonly page: Promise<Page>
 
-  #page: Page | undefined
-  #opening: Promise<Page>
   #url = ''
+  #title = ''
   #loading = false
   #destroyed = false
-  #openHandler: WindowOpenHandler = () => ({ action: 'deny' })
+  #openHandler: (details: WindowOpenDetails) => WindowOpenAnswer = () => ({ action: 'deny' })
   /** Addresses that the main process itself sent the page to. */
   readonly #ordered = new Set<string>()
-
-  /** Messages to the page, and its open question for them. */
-  #outbox: RuntimeMessage[] = []
-  #question: ((answer: RuntimeAnswer) => void) | undefined
 
   constructor(session: Session, options: PageOptions) {
     super()
@@ -68,110 +80,126 @@ export class WebContents
         return currentUrl()
       },
     }
-    this.#opening = session.open(this, options).then((page) => this.#follow(page))
-    // A browser that cannot start is reported by the first call that needs the page.
-    this.#opening.catch(() => undefined)
+    this.page = session.open(this, options).then((page) => this.#follow(page))
+    // Reported by the first call that needs the page.
+    this.page.catch(() => undefined)
   }
 
   async #follow(page: Page): Promise<Page> {
-    this.#page = page
     page.on('close', () => this.#end())
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
     page.on('domcontentloaded', () => this.emit('dom-ready'))
-    page.on('load', () => {
-      this.#loading = false
-      this.emit('did-finish-load')
-      this.emit('did-stop-loading')
-    })
-    page.on('framenavigated', (frame) => {
-      if (frame === page.mainFrame()) this.#url = fromBrowserAddress(frame.url())
-    })
+    page.on('load', () => void this.#loaded(page))
     // Chromium itself asks the person before a page with unsaved work is left. Without a listener
     // the driver would answer in their place.
     page.on('dialog', () => undefined)
-    await followNavigations(page, (url) => {
-      this.#outbox = []
-      this.#question = undefined
-      this.#loading = true
-      const details = { url, isMainFrame: true, isSameDocument: false }
-      this.emit('did-start-navigation', { ...new PreventableEvent(), ...details })
-      this.emit('did-start-loading')
+    await this.navigationHistory.follow(page, {
+      started: (url) => {
+        this.outbox.clear()
+        this.#loading = true
+        const details = { url, isMainFrame: true, isSameDocument: false }
+        this.emit('did-start-navigation', Object.assign(new PreventableEvent(), details))
+        this.emit('did-start-loading')
+      },
+      committed: (url) => {
+        this.#url = url
+      },
+      navigated: (url) => this.emit('did-navigate', {}, url),
+      navigatedInPage: (url) => this.emit('did-navigate-in-page', {}, url, true),
     })
     return page
+  }
+
+  async #loaded(page: Page): Promise<void> {
+    this.#loading = false
+    this.emit('did-finish-load')
+    this.emit('did-stop-loading')
+    // The page may be left while it is asked about itself.
+    const about = await page.evaluate(ABOUT_PAGE).catch(() => undefined)
+    if (!about) return
+    const { title, icons } = about as { title: string; icons: string[] }
+    this.#title = title
+    this.emit('page-title-updated', new PreventableEvent(), title, true)
+    if (icons.length > 0) this.emit('page-favicon-updated', {}, icons)
   }
 
   #end(): void {
     if (this.#destroyed) return
     this.#destroyed = true
-    this.#question?.({})
     this.emit('destroyed')
   }
 
-  /** The page once it is there; fails when the browser could not be started. */
-  page(): Promise<Page> {
-    return this.#opening
-  }
-
-  async loadURL(url: string): Promise<void> {
-    const page = await this.#opening
+  async loadURL(url: string, _options?: Electron.LoadURLOptions): Promise<void> {
     const address = toBrowserAddress(url)
-    this.#ordered.add(new URL(address).href)
     this.#url = url
+    const page = await this.page
+    await this.session.grantPermissions(this, url)
+    this.#ordered.add(new URL(address).href)
     await page.goto(address, { timeout: 0 }).catch((failure: Error) => {
+      this.#loading = false
       const aborted = page.isClosed() || /ERR_ABORTED|interrupted/.test(failure.message)
       throw Object.assign(failure, { code: aborted ? 'ERR_ABORTED' : 'ERR_FAILED' })
     })
   }
 
   reload(): void {
-    if (!this.#page) return
-    this.#ordered.add(this.#page.url())
-    // A reload that is overtaken by another navigation has nothing left to tell.
-    this.#page.reload({ timeout: 0, waitUntil: 'commit' }).catch(() => undefined)
+    this.#ordered.add(toBrowserAddress(this.#url))
+    void this.#withPage((page) => page.reload({ timeout: 0, waitUntil: 'commit' }))
+  }
+
+  stop(): void {
+    this.navigationHistory.stop()
+  }
+
+  /** Does something to the page, unless the page is gone before it is done. */
+  async #withPage(act: (page: Page) => Promise<unknown>): Promise<void> {
+    await this.page.then(act).catch(() => undefined)
   }
 
   /** Whether the page may go to an address; what it starts itself is put before the listeners. */
   mayNavigate(address: string): boolean {
     if (this.#ordered.delete(address)) return true
-    const event = Object.assign(new PreventableEvent(), {
-      url: fromBrowserAddress(address),
-      isMainFrame: true,
-      isSameDocument: false,
-    })
-    this.emit('will-navigate', event, event.url)
+    const url = fromBrowserAddress(address)
+    const details = { url, isMainFrame: true, isSameDocument: false }
+    const event = Object.assign(new PreventableEvent(), details)
+    this.emit('will-navigate', event, url)
     return !event.defaultPrevented
   }
 
-  setWindowOpenHandler(handler: WindowOpenHandler): void {
+  setWindowOpenHandler(handler: (details: WindowOpenDetails) => WindowOpenAnswer): void {
     this.#openHandler = handler
   }
 
-  /** A window that the page tried to open. The runtime opens none; the handler may act on it. */
-  openRequested(url: string): void {
-    this.#openHandler({ url, frameName: '', features: '', disposition: 'foreground-tab' })
+  /** The page tried to open a window, which the browser was kept from. */
+  openRequested(details: WindowOpenDetails): void {
+    const answer = this.#openHandler(details)
+    if (answer.action === 'allow') answer.createWindow?.({})
   }
 
   send(channel: string, ...args: unknown[]): void {
-    this.#outbox.push({ channel, args })
-    this.#deliver()
+    this.outbox.send({ channel, args })
   }
 
   nextMessages(): Promise<RuntimeAnswer> {
-    return new Promise((resolve) => {
-      this.#question = resolve
-      this.#deliver()
-    })
+    return this.outbox.next()
   }
 
-  #deliver(): void {
-    if (!this.#question || this.#outbox.length === 0) return
-    this.#question({ messages: this.#outbox })
-    this.#question = undefined
-    this.#outbox = []
+  async executeJavaScript(code: string): Promise<unknown> {
+    const page = await this.page
+    return page.evaluate(code)
+  }
+
+  async capturePage(): Promise<NativeImage> {
+    const page = await this.page
+    return new NativeImage(await page.screenshot({ type: 'jpeg', quality: 92 }))
   }
 
   getURL(): string {
     return this.#url
+  }
+
+  getTitle(): string {
+    return this.#title
   }
 
   isLoading(): boolean {
@@ -187,23 +215,16 @@ export class WebContents
   }
 
   focus(): void {
-    void this.#page?.bringToFront()
+    void this.#withPage((page) => page.bringToFront())
   }
 
-  /** Ends the page, after asking it about unsaved work or without a word. */
-  async close({ waitForBeforeUnload }: { waitForBeforeUnload: boolean }): Promise<void> {
-    const page = await this.#opening
-    await page.close({ runBeforeUnload: waitForBeforeUnload })
+  close(options?: Electron.CloseOpts): void {
+    void this.#withPage((page) => page.close({ runBeforeUnload: options?.waitForBeforeUnload }))
+    if (!options?.waitForBeforeUnload) this.#end()
   }
 }
 
-/** Tells when the main frame leaves its document, reloads included. */
-async function followNavigations(page: Page, started: (url: string) => void): Promise<void> {
-  const devtools: CDPSession = await page.context().newCDPSession(page)
-  const { frameTree } = await devtools.send('Page.getFrameTree')
-  await devtools.send('Page.enable')
-  devtools.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-    const sameDocument = /sameDocument/i.test(navigationType)
-    if (frameId === frameTree.frame.id && !sameDocument) started(fromBrowserAddress(url))
-  })
-}
+const ABOUT_PAGE = `({
+  title: document.title,
+  icons: [...document.querySelectorAll('link[rel~=icon]')].map((link) => link.href),
+})`

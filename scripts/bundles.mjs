@@ -36,6 +36,19 @@ export const bundles = [
     external: ['electron'],
   },
   {
+    name: 'shell-bridge-mini-recorder',
+    entries: { 'mini-recorder': 'client/desktop/preload/mini-recorder.ts' },
+    directory: `${SHELL}/preload`,
+    format: 'cjs',
+    external: ['electron'],
+  },
+  {
+    name: 'mini-recorder',
+    entries: { 'mini-recorder': 'client/desktop/pages/mini-recorder/index.ts' },
+    directory: `${SHELL}/pages`,
+    format: 'iife',
+  },
+  {
     name: 'desktop-runtime',
     entries: { index: 'desktop-runtime/index.ts' },
     directory: RUNTIME,

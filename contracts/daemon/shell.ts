@@ -56,6 +56,16 @@ export interface RecordingAccess {
   }
 }
 
+/** What the recording pill shows. */
+export interface MiniRecorderState {
+  /** How loud the call is, from 0 to 1. */
+  level: number
+  /** The pill's accessible name and tooltip. */
+  label: string
+  /** Milliseconds since the epoch. */
+  startedAt: number
+}
+
 /** What the transcriber reports. Its own fields pass through the shell unread. */
 export type TranscriberEvent =
   | { type: 'model'; state: { status: string } & Record<string, unknown> }

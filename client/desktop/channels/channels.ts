@@ -5,33 +5,35 @@
 import { ipcMain, type IpcMainEvent, type IpcMainInvokeEvent, type WebContents } from 'electron'
 import { toResult } from '@zarvo/contracts/daemon/execution-cause'
 
-type Trusts = (event: Pick<IpcMainEvent, 'sender' | 'senderFrame'>) => boolean
-type Answer = (...args: unknown[]) => unknown
-type AnswerPage = (page: WebContents, ...args: unknown[]) => unknown
+type Sender = Pick<IpcMainEvent, 'sender' | 'senderFrame'>
+
+/** The page that asks. */
+export interface Asker {
+  page: WebContents
+  /** Whether it still is the page that asked, for answers that took a while. */
+  isTrusted: () => boolean
+}
+
+type Handler = (asker: Asker, ...args: unknown[]) => unknown
 
 export class Channels {
-  readonly #trusts: Trusts
+  readonly #trusts: (sender: Sender) => boolean
 
-  constructor(trusts: Trusts) {
+  constructor(trusts: (sender: Sender) => boolean) {
     this.#trusts = trusts
   }
 
   /** Answers with the result envelope, in which refusals and failures come back as well. */
-  answer(channel: string, refusal: string | Error, handler: Answer): void {
-    this.answerPage(channel, refusal, (_page, ...args) => handler(...args))
-  }
-
-  /** As `answer`, for handlers that must know which page asks. */
-  answerPage(channel: string, refusal: string | Error, handler: AnswerPage): void {
+  answer(channel: string, refusal: string | Error, handler: Handler): void {
     ipcMain.handle(channel, (event: IpcMainInvokeEvent, ...args: unknown[]) =>
-      toResult(() => this.#admit(event, refusal, () => handler(event.sender, ...args))),
+      toResult(() => this.#admit(event, refusal, handler, args)),
     )
   }
 
   /** Answers with the bare value; a refusal or failure makes the page's own call fail. */
-  direct(channel: string, refusal: string, handler: AnswerPage): void {
+  direct(channel: string, refusal: string, handler: Handler): void {
     ipcMain.handle(channel, (event: IpcMainInvokeEvent, ...args: unknown[]) =>
-      this.#admit(event, refusal, () => handler(event.sender, ...args)),
+      this.#admit(event, refusal, handler, args),
     )
   }
 
@@ -42,8 +44,9 @@ export class Channels {
     })
   }
 
-  #admit(event: IpcMainInvokeEvent, refusal: string | Error, answer: () => unknown): unknown {
-    if (this.#trusts(event)) return answer()
+  #admit(sender: Sender, refusal: string | Error, handler: Handler, args: unknown[]): unknown {
+    const isTrusted = () => this.#trusts(sender)
+    if (isTrusted()) return handler({ page: sender.sender, isTrusted }, ...args)
     throw typeof refusal === 'string' ? new Error(refusal) : refusal
   }
 }

@@ -1,16 +1,21 @@
-/** What this computer lets Zarvo record: how things stand, the system's question, its settings. */
+/** What this computer lets Zarvo record, and the page's report that it does. */
 import { app } from 'electron'
 import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
 import { recordingChannel, type RecordingRights } from '../security/recording-rights.ts'
+import type { RecordingHold } from '../windows/recording-hold.ts'
 import type { Channels } from './channels.ts'
 
 const REFUSAL = 'Untrusted recording request.'
 
-export function installRecordingChannels(channels: Channels, rights: RecordingRights): void {
+export function installRecordingChannels(
+  channels: Channels,
+  rights: RecordingRights,
+  recording: RecordingHold,
+): void {
   const { access, request, settings, relaunch } = SHELL_IPC.transcription
   channels.answer(access, REFUSAL, () => rights.access())
-  channels.answer(request, REFUSAL, (channel) => rights.request(recordingChannel(channel)))
-  channels.answer(settings, REFUSAL, async (channel) => {
+  channels.answer(request, REFUSAL, (_asker, channel) => rights.request(recordingChannel(channel)))
+  channels.answer(settings, REFUSAL, async (_asker, channel) => {
     await rights.openSettings(recordingChannel(channel))
     return null
   })
@@ -20,4 +25,7 @@ export function installRecordingChannels(channels: Channels, rights: RecordingRi
     app.quit()
     return null
   })
+  channels.listen(SHELL_IPC.miniRecorder.state, (records, level) =>
+    recording.setState(records === true, typeof level === 'number' ? level : 0),
+  )
 }

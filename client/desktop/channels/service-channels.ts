@@ -8,7 +8,7 @@ import type { Channels } from './channels.ts'
 import { Subscribers } from './subscribers.ts'
 
 export function installContentChannel(channels: Channels, content: ContentService): void {
-  channels.answer(SHELL_IPC.content.request, 'Untrusted content request.', (request) =>
+  channels.answer(SHELL_IPC.content.request, 'Untrusted content request.', (_asker, request) =>
     content.request(request),
   )
 }
@@ -19,10 +19,10 @@ export function installPluginStorageChannels(
 ): void {
   const { request, subscribe, event } = SHELL_IPC.clientPlugins
   const subscribers = new Subscribers()
-  channels.answerPage(request, 'Untrusted plugin storage request.', (page, asked) =>
+  channels.answer(request, 'Untrusted plugin storage request.', ({ page }, asked) =>
     storage.request(asked, page),
   )
-  channels.direct(subscribe, 'Untrusted plugin storage subscription.', (page) => {
+  channels.direct(subscribe, 'Untrusted plugin storage subscription.', ({ page }) => {
     if (subscribers.has(page)) return
     subscribers.add(page, (push) => storage.subscribe((change) => push(event, change), page))
   })
@@ -36,7 +36,7 @@ export function installExecutionChannels(
   const { request, subscribe, event } = SHELL_IPC.execution
   const subscribers = new Subscribers()
   const untrusted = new ExecutionFailure('Untrusted execution request.', 'unauthorized')
-  channels.answer(request, untrusted, (asked) => {
+  channels.answer(request, untrusted, (_asker, asked) => {
     if (isInstalling() && (asked as { method?: unknown } | null)?.method === 'connect') {
       throw new ExecutionFailure(
         'Zarvo is restarting to install an update.',
@@ -45,7 +45,7 @@ export function installExecutionChannels(
     }
     return execution.request(asked)
   })
-  channels.direct(subscribe, 'Untrusted execution subscription.', (page) => {
+  channels.direct(subscribe, 'Untrusted execution subscription.', ({ page }) => {
     // A page that was reloaded is still subscribed, but has forgotten all that it knew.
     if (subscribers.has(page)) page.send(event, { type: 'endpoint' })
     else subscribers.add(page, (push) => execution.subscribe((change) => push(event, change)))

@@ -14,9 +14,9 @@ export function installTranscriptionChannels(
     return null
   }
   const refusal = 'Untrusted transcription request.'
-  channels.answer(prepare, refusal, (download) => ask({ type: 'prepare', download }))
-  channels.answer(start, refusal, (id) => ask({ type: 'start', id }))
-  channels.answer(stop, refusal, (id) => ask({ type: 'stop', id }))
+  channels.answer(prepare, refusal, (_asker, download) => ask({ type: 'prepare', download }))
+  channels.answer(start, refusal, (_asker, id) => ask({ type: 'start', id }))
+  channels.answer(stop, refusal, (_asker, id) => ask({ type: 'stop', id }))
   channels.listen(audio, (id, channel, samples) => {
     // One frame of sound that cannot be used is no reason to disturb a recording.
     ask({ type: 'audio', id, channel, samples }).catch(() => undefined)

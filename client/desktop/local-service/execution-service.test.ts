@@ -29,7 +29,7 @@ const workIds = [randomUUID()]
 vi.setConfig({ testTimeout: 30_000 })
 
 test('the watch tells what its lines say, and that the rest may have moved', async () => {
-  const content = { type: 'content', storeId, workIds, after: 3, cursor: 4 }
+  const content: ExecutionAnnouncement = { type: 'content', storeId, workIds, after: 3, cursor: 4 }
   const cut = (line: object) => JSON.stringify(line)
   /** What the watch writes at once, and what is heard of it. */
   const steps: [string, ExecutionAnnouncement[]][] = [

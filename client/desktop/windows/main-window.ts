@@ -1,5 +1,13 @@
 /** The one main window, whose page is the whole interface. */
-import { app, BrowserWindow, dialog, screen, shell, type IpcMainEvent } from 'electron'
+import {
+  app,
+  BrowserWindow,
+  dialog,
+  screen,
+  shell,
+  type BrowserWindowConstructorOptions,
+  type IpcMainEvent,
+} from 'electron'
 import { isInterfaceUrl, type Places } from '../places.ts'
 import type { ShellTexts } from '../texts.ts'
 
@@ -15,15 +23,21 @@ export interface MainWindowOptions {
   deviceName?: string
   offset?: number
   texts: () => ShellTexts
+  /** A window was made, and nothing is loaded in it yet. */
+  created: (window: BrowserWindow) => void
   /** The page loads, for the first time or again. */
   pageLoads: () => void
   /** Whatever a page had open is over: it was reloaded or closed, or has crashed. */
   pageLeft: () => void
+  /** The person stays on a page with unsaved drafts: whatever wanted the window closed is off. */
+  stayed: () => void
 }
 
 export class MainWindow {
   readonly #options: MainWindowOptions
   #window: BrowserWindow | undefined
+  /** The person has agreed already to leave the page with its drafts. */
+  #agreed = false
 
   constructor(options: MainWindowOptions) {
     this.#options = options
@@ -71,9 +85,10 @@ export class MainWindow {
   }
 
   create(): void {
-    const { places, deviceName, texts, pageLoads, pageLeft } = this.#options
+    const { places, deviceName, created, pageLoads, pageLeft } = this.#options
     const window = new BrowserWindow(this.#windowOptions())
     this.#window = window
+    created(window)
     if (process.platform !== 'darwin') window.setMenuBarVisibility(false)
     if (deviceName) {
       window.on('page-title-updated', (event, title) => {
@@ -95,7 +110,7 @@ export class MainWindow {
     })
     contents.on('render-process-gone', pageLeft)
     contents.on('will-prevent-unload', (event) => {
-      if (this.#leavesDrafts(window, texts())) event.preventDefault()
+      if (this.#leavesDrafts(window)) event.preventDefault()
     })
     contents.setWindowOpenHandler(({ url }) => {
       if (/^https?:\/\//i.test(url)) void shell.openExternal(url).catch(console.error)
@@ -114,8 +129,28 @@ export class MainWindow {
     })
   }
 
-  /** Asks whether a page with unsaved drafts may be left. */
-  #leavesDrafts(window: BrowserWindow, texts: ShellTexts): boolean {
+  /**
+   * Whether the page may be left for good. It is asked the way it is asked when it is left, so that
+   * nothing is stopped for an update while drafts would keep the window open.
+   */
+  async mayBeLeft(): Promise<boolean> {
+    const window = this.current
+    const hasDrafts = await window?.webContents.executeJavaScript(
+      "!dispatchEvent(new Event('beforeunload', { cancelable: true }))",
+    )
+    if (!window || !hasDrafts) return true
+    this.#agreed = this.#leavesDrafts(window)
+    return this.#agreed
+  }
+
+  /** The page stays after all, and is asked again before it is left. */
+  stays(): void {
+    this.#agreed = false
+  }
+
+  #leavesDrafts(window: BrowserWindow): boolean {
+    if (this.#agreed) return true
+    const texts = this.#options.texts()
     const choice = dialog.showMessageBoxSync(window, {
       type: 'question',
       title: texts.unsavedTitle,
@@ -124,10 +159,11 @@ export class MainWindow {
       defaultId: 0,
       cancelId: 0,
     })
+    if (choice !== 1) this.#options.stayed()
     return choice === 1
   }
 
-  #windowOptions(): Electron.BrowserWindowConstructorOptions {
+  #windowOptions(): BrowserWindowConstructorOptions {
     const { places, bridgeScript, deviceName, offset } = this.#options
     return {
       width: WIDTH,

@@ -1,0 +1,195 @@
+/** Puts the shell's windows, services and channels together, and ends them in order. */
+import { join } from 'node:path'
+import { app, protocol } from 'electron'
+import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import { BrowserSurfaces } from './browser/browser-surfaces.ts'
+import { installBrowserChannels } from './channels/browser-channels.ts'
+import { Channels } from './channels/channels.ts'
+import { installRecordingChannels } from './channels/recording-channels.ts'
+import {
+  installContentChannel,
+  installExecutionChannels,
+  installPluginStorageChannels,
+} from './channels/service-channels.ts'
+import { installTranscriptionChannels } from './channels/transcription-channels.ts'
+import { installUpdateChannels } from './channels/update-channels.ts'
+import { installWindowChannels } from './channels/window-channels.ts'
+import { installTerminalChannels, installWorkspaceChannels } from './channels/workspace-channels.ts'
+import { ContentService } from './local-service/content-service.ts'
+import { ExecutionService } from './local-service/execution-service.ts'
+import { HostHolder } from './local-service/host-holder.ts'
+import { mainPagePolicy, socketOrigin } from './local-service/page-policy.ts'
+import { PluginStorageService } from './local-service/plugin-storage-service.ts'
+import { ServiceCommands } from './local-service/service-command.ts'
+import { serviceProgram } from './local-service/service-program.ts'
+import { TranscriberProcess } from './local-service/transcriber-process.ts'
+import { OpenLinks } from './open-links.ts'
+import type { Places } from './places.ts'
+import { installPagePolicies, installPermissions } from './security/permissions.ts'
+import { RecordingRights } from './security/recording-rights.ts'
+import { telemetryMode } from './telemetry.ts'
+import { shellText } from './texts.ts'
+import { createUpdateController } from './updates/create-controller.ts'
+import { serveInterfaceFile } from './windows/interface-files.ts'
+import { MainWindow } from './windows/main-window.ts'
+import { MiniRecorder } from './windows/mini-recorder.ts'
+import { RecordingHold } from './windows/recording-hold.ts'
+
+export interface Application {
+  main: MainWindow
+  /** Opens the first link into Zarvo among some words, if there is one. */
+  openLinkAmong(words: readonly string[]): boolean
+  /** Starts everything, once the desktop runtime is ready. */
+  start(): void
+  /** The person clicked the application while it runs. */
+  activate(): void
+  quits(): void
+  /** Ends what the shell has started; the promise of what still has to be waited for, if any. */
+  end(): Promise<void> | undefined
+}
+
+export interface WindowUnderDevelopment {
+  name: string | undefined
+  offset: number
+}
+
+export function createApplication(
+  places: Places,
+  shellFolder: string,
+  window: WindowUnderDevelopment,
+): Application {
+  const texts = () => shellText(() => app.getPreferredSystemLanguages())
+  const program = serviceProgram(places.appRoot)
+  const commands = new ServiceCommands(program)
+  const transcriber = new TranscriberProcess(program, (event) => {
+    main.push(SHELL_IPC.transcription.event, event)
+  })
+  const host = new HostHolder(() => {
+    throw new ExecutionFailure('Local execution is not connected.', 'endpoint-unreachable')
+  })
+  const updates = createUpdateController()
+  let surfaces: BrowserSurfaces | undefined
+  let quitting = false
+  let installing = false
+
+  const recorder = new MiniRecorder({
+    bridgeScript: join(shellFolder, 'preload', 'mini-recorder.js'),
+    pageScript: join(shellFolder, 'pages', 'mini-recorder.js'),
+    placeFile: join(app.getPath('userData'), 'mini-recorder.json'),
+    label: () => texts().miniRecorder,
+    open() {
+      main.focus()
+      main.push(SHELL_IPC.miniRecorder.open)
+    },
+  })
+  const recording = new RecordingHold(recorder, () => quitting)
+
+  const main = new MainWindow({
+    places,
+    bridgeScript: join(shellFolder, 'preload', 'main.js'),
+    deviceName: window.name,
+    offset: window.offset,
+    texts,
+    created(made) {
+      recording.watch(made)
+      surfaces = new BrowserSurfaces(made, places.parentOrigin, texts)
+    },
+    pageLoads() {
+      links.pageLoads()
+      transcriber.abandon()
+    },
+    pageLeft() {
+      surfaces?.close()
+      recording.setState(false, 0)
+      host.current?.terminals.detachAll().catch(console.error)
+    },
+    stayed() {
+      quitting = false
+    },
+  })
+
+  const links = new OpenLinks((link) => {
+    const pushed = main.push(SHELL_IPC.openLink.pushed, link)
+    if (pushed) main.focus()
+    return pushed
+  })
+
+  /** Stops the local service, which runs from the installed files, and lets the updater go on. */
+  async function installUpdate(instanceId: string | null): Promise<void> {
+    if (!(await main.mayBeLeft())) throw new Error(texts().draftsBeforeUpdate)
+    installing = true
+    try {
+      await host.get().stopLocal(instanceId)
+    } catch (failure) {
+      installing = false
+      main.stays()
+      throw failure
+    }
+    await host.close().catch(console.error)
+    quitting = true
+    updates.install()
+  }
+
+  function installChannels(rights: RecordingRights): void {
+    const channels = new Channels((sender) => main.trusts(sender))
+    const execution = new ExecutionService(commands, program)
+    const workspace = () => host.get()
+    installUpdateChannels(channels, updates, workspace, installUpdate)
+    installTranscriptionChannels(channels, transcriber)
+    installRecordingChannels(channels, rights, recording)
+    installExecutionChannels(channels, execution, () => installing)
+    installContentChannel(channels, new ContentService(commands))
+    installPluginStorageChannels(channels, new PluginStorageService(commands))
+    installBrowserChannels(channels, () => surfaces)
+    installTerminalChannels(channels, workspace)
+    installWorkspaceChannels(channels, workspace)
+    installWindowChannels(channels, main, links, () => ({
+      version: app.getVersion(),
+      packaged: app.isPackaged,
+      os: process.platform,
+      arch: process.arch,
+      telemetry: telemetryMode(process.env),
+    }))
+  }
+
+  return {
+    main,
+
+    openLinkAmong: (words) => words.some((word) => links.receive(word)),
+
+    start() {
+      // The page's first requests find their processes started.
+      commands.prepare()
+      if (process.platform === 'darwin') app.dock?.setIcon(places.icon)
+      const rights = new RecordingRights()
+      installPermissions(main, rights)
+      const server = places.developmentServer
+      const serverSources = server ? ["'self'", socketOrigin(server.href)] : []
+      installPagePolicies(places, mainPagePolicy(process.env, serverSources))
+      protocol.handle('zarvo', (request) => serveInterfaceFile(places.interfaceFolder, request))
+      installChannels(rights)
+      updates.onState((state) => main.current?.webContents.send(SHELL_IPC.updates.state, state))
+      updates.start().catch((failure: unknown) => {
+        console.error('Updates are unavailable:', failure)
+      })
+      main.create()
+    },
+
+    activate() {
+      if (main.current) main.focus()
+      else main.create()
+    },
+
+    quits() {
+      quitting = true
+    },
+
+    end() {
+      commands.close()
+      transcriber.close()
+      recorder.dispose()
+      return host.current && host.close().catch(console.error)
+    },
+  }
+}

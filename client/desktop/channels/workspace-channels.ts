@@ -1,0 +1,48 @@
+/** Folders, files, agents' work, the account's services and terminals: all served by the host. */
+import {
+  IPC,
+  TERMINAL_IPC,
+  type TerminalCommand,
+  type WorkspaceMethod,
+} from '@zarvo/contracts/daemon/bridge'
+import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import type { WorkspaceHost } from '../local-service/workspace-host.ts'
+import type { Channels } from './channels.ts'
+
+type Host = () => WorkspaceHost
+
+const { profiles, subscribe, event, ...commands } = TERMINAL_IPC
+const { filesChanged: _files, agentActivity: _activity, openProject, ...methods } = IPC
+
+export function installTerminalChannels(channels: Channels, host: Host): void {
+  const refusal = 'Untrusted terminal request.'
+  channels.answer(profiles, refusal, (_asker, _nothing, session = null) =>
+    host().terminals.profiles(session),
+  )
+  channels.answer(subscribe, refusal, async ({ page, isTrusted }, request, session = null) => {
+    const { terminals } = host()
+    const push = (happened: unknown) => {
+      if (!page.isDestroyed()) page.send(event, happened)
+    }
+    await terminals.subscribe(request, push, session)
+    // The page may have been left while the subscription was made, and nobody would end it.
+    if (!isTrusted()) await terminals.detach(request as TerminalSubscription)
+  })
+  for (const [command, channel] of Object.entries(commands)) {
+    channels.answer(channel, refusal, (_asker, argument, session = null) =>
+      host().terminals.command(command as TerminalCommand, argument, session),
+    )
+  }
+}
+
+export function installWorkspaceChannels(channels: Channels, host: Host): void {
+  channels.answer(openProject, 'Untrusted project request.', (_asker, folder) => {
+    if (typeof folder !== 'string' || !folder.trim()) throw new Error('Choose a folder.')
+    return host().run('openProject', folder, null)
+  })
+  for (const [method, channel] of Object.entries(methods)) {
+    channels.answer(channel, 'Untrusted source request.', (_asker, argument, session = null) =>
+      host().run(method as WorkspaceMethod, argument, session),
+    )
+  }
+}

@@ -1,0 +1,67 @@
+/** Follows where a page goes, and where it could go back to. */
+import type { CDPSession, Page } from 'playwright-core'
+import { fromBrowserAddress } from './addresses.ts'
+
+export interface NavigationListener {
+  /** The main frame leaves its document, reloads included. */
+  started(url: string): void
+  /** The page has a new address, before anything else is known of it. */
+  committed(url: string): void
+  navigated(url: string): void
+  navigatedInPage(url: string): void
+}
+
+export class Navigation {
+  #devtools: CDPSession | undefined
+  #entries: number[] = []
+  #current = 0
+
+  canGoBack = (): boolean => this.#current > 0
+  canGoForward = (): boolean => this.#current < this.#entries.length - 1
+  goBack = (): void => this.#go(this.#current - 1)
+  goForward = (): void => this.#go(this.#current + 1)
+
+  stop(): void {
+    void this.#devtools?.send('Page.stopLoading')
+  }
+
+  async follow(page: Page, listener: NavigationListener): Promise<void> {
+    const devtools = await page.context().newCDPSession(page)
+    this.#devtools = devtools
+    const { frameTree } = await devtools.send('Page.getFrameTree')
+    const main = frameTree.frame.id
+    await devtools.send('Page.enable')
+    devtools.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      if (frameId !== main || /sameDocument/i.test(navigationType)) return
+      listener.started(fromBrowserAddress(url))
+    })
+    devtools.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId) return
+      const url = fromBrowserAddress(frame.url)
+      listener.committed(url)
+      void this.#readHistory().then(() => listener.navigated(url))
+    })
+    devtools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId !== main) return
+      const address = fromBrowserAddress(url)
+      listener.committed(address)
+      void this.#readHistory().then(() => listener.navigatedInPage(address))
+    })
+  }
+
+  async #readHistory(): Promise<void> {
+    const history = await this.#devtools?.send('Page.getNavigationHistory').catch(() => undefined)
+    // The blank document in which every window begins is no place to go back to.
+    const entries = history?.entries.filter(({ url }) => url.startsWith('http'))
+    if (!history || !entries) return
+    this.#entries = entries.map(({ id }) => id)
+    this.#current = history.currentIndex - (history.entries.length - entries.length)
+  }
+
+  #go(index: number): void {
+    const entryId = this.#entries[index]
+    if (entryId !== undefined) {
+      void this.#devtools?.send('Page.navigateToHistoryEntry', { entryId })
+    }
+  }
+}
