@@ -14,6 +14,7 @@ export const bundles = [
     entries: {
       'daemon-cli': 'daemon/entries/daemon-cli.ts',
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
+      'content-thread': 'daemon/entries/content-thread.ts',
     },
     directory: 'daemon/dist',
     format: 'cjs',

@@ -13,7 +13,7 @@ export function completeService(directory) {
   cpSync(join(sqlite, 'prebuilds'), join(directory, 'prebuilds'), { recursive: true })
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
-  for (const program of ['daemon-cli.js', 'daemon-entry.js']) {
+  for (const program of ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js']) {
     digest.update(readFileSync(join(directory, program)))
   }
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))

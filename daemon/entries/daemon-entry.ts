@@ -1,19 +1,24 @@
 /** The host's process: runs until it is told to stop. */
 
+import { join } from 'node:path'
 import { Ground } from '../base/ground.ts'
+import { threadOf } from '../host/thread.ts'
 import { runHost } from '../life/run-host.ts'
 import { surroundingsOfProcess } from './surroundings.ts'
 
 const surroundings = surroundingsOfProcess()
+const { programs, log } = surroundings
 const ground = new Ground(surroundings)
 
 // What nobody caught may have left anything half done: the next attach starts a fresh host.
 process.on('uncaughtException', (failure) => {
-  surroundings.log.fault(failure)
+  log.fault(failure)
   process.exit(1)
 })
 
-runHost(ground, []).then((stop) => {
+const modules = [threadOf(join(programs, 'content-thread.js'), log)]
+
+runHost(ground, modules).then((stop) => {
   if (!stop) return ground.close()
   let stopping: Promise<void> | undefined
   const end = () => {

@@ -24,6 +24,8 @@ import { openBytes } from './bytes.ts'
 export interface Stores extends HeldStores {
   /** Answers a content request of the person. */
   request(request: ContentRequest): unknown
+  /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
+  keepUp(): void
   close(): void
 }
 
@@ -33,8 +35,9 @@ export function openStores(ground: Ground): Stores {
   const signals = ground.use(openSignals)
   const open = new Map<string, Store>()
 
+  const bytes = openBytes(folder.bytes, now)
   const services: StoreServices = {
-    bytes: openBytes(folder.bytes),
+    bytes,
     clock: now,
     declarations: () => ground.use(openPlugins).declarations(),
     committed: () => signals.ring(),
@@ -90,6 +93,14 @@ export function openStores(ground: Ground): Stores {
   return {
     ...held,
     request: (request) => contentRequest(held, request, viewer),
+    keepUp() {
+      const named = new Set<string>()
+      for (const store of held.all()) {
+        store.thinVersions()
+        for (const digest of store.namedBytes()) named.add(digest)
+      }
+      bytes.dropAllBut(named)
+    },
     close() {
       for (const store of open.values()) store.close()
     },
