@@ -1,0 +1,1 @@
+export { default as EditableLabel } from './EditableLabel.vue'

@@ -1,0 +1,2 @@
+export { default as TypedText } from './TypedText.vue'
+export { useTypedText, type TypedTextOptions, type TypedTextState } from './use-typed-text.ts'
