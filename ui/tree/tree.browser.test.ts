@@ -1,0 +1,126 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
+
+const notes = (page: Page) => page.getByRole('tree', { name: 'Notes' })
+const row = (page: Page, name: string) => notes(page).getByRole('treeitem', { name })
+const log = (page: Page) => page.locator('[data-log]').innerText()
+const focused = (page: Page) =>
+  page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+
+test('one tab stop, and arrow keys that open, close and walk the tree', async () => {
+  const page = await openGroup('trees')
+  expect(await notes(page).locator('[tabindex="0"]').getAttribute('aria-label')).toBe('Kitchen')
+  await row(page, 'Kitchen').focus()
+  const steps = [
+    ['ArrowUp', 'House'],
+    ['ArrowUp', 'House'],
+    ['ArrowRight', 'Kitchen'],
+    ['ArrowLeft', 'House'],
+    ['End', 'Empty folder'],
+    ['ArrowDown', 'Empty folder'],
+    ['ArrowRight', 'Empty folder'],
+    ['ArrowRight', 'Empty folder'],
+    ['Home', 'House'],
+    ['ArrowLeft', 'House'],
+    ['ArrowDown', 'Travel'],
+  ] as const
+  for (const [key, name] of steps) {
+    await page.keyboard.press(key)
+    expect([key, await focused(page)]).toEqual([key, name])
+  }
+  expect(await notes(page).locator('[tabindex="0"]').count()).toBe(1)
+  expect(await row(page, 'House').getAttribute('aria-expanded')).toBe('false')
+  expect(await row(page, 'House').getAttribute('aria-selected')).toBe('false')
+  expect(await row(page, 'Empty folder').getAttribute('aria-expanded')).toBe('true')
+})
+
+test('the chevron opens a folder without selecting it; a leaf’s empty one selects the row', async () => {
+  const page = await openGroup('trees')
+  await row(page, 'Travel').locator('.tree-chevron').click()
+  expect(await row(page, 'Travel').getAttribute('aria-expanded')).toBe('true')
+  expect(await row(page, 'Travel').getAttribute('aria-selected')).toBe('false')
+  await row(page, 'Travel').locator('.tree-chevron').dblclick()
+  expect(await row(page, 'Travel').getAttribute('aria-expanded')).toBe('true')
+  await row(page, 'Lisbon').locator('.tree-chevron').click()
+  expect(await row(page, 'Lisbon').getAttribute('aria-selected')).toBe('true')
+})
+
+test('a name is typed in place, with spaces, and the row has the focus back', async () => {
+  const page = await openGroup('trees')
+  await row(page, 'Roof').focus()
+  await page.keyboard.press('F2')
+  const field = notes(page).getByRole('textbox', { name: 'Name' })
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('Roof')
+  expect(await notes(page).getByRole('button', { name: 'Actions for Roof' }).count()).toBe(0)
+  await page.keyboard.type('New roof')
+  expect(await field.innerText()).toBe('New roof')
+  await page.keyboard.press('Enter')
+  expect(await log(page)).toBe('rename house/Roof New roof')
+  expect(await focused(page)).toBe('New roof')
+
+  await page.keyboard.press('F2')
+  await expect.poll(() => field.count()).toBe(1)
+  await page.keyboard.type('discarded')
+  await page.keyboard.press('Escape')
+  expect(await row(page, 'New roof').innerText()).toBe('New roof')
+  expect(await focused(page)).toBe('New roof')
+  expect(await log(page)).toBe('rename house/Roof New roof')
+})
+
+test('a file’s rename starts with the name before its extension', async () => {
+  const page = await openGroup('trees')
+  await page.getByRole('treeitem', { name: 'report.final.pdf' }).click()
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('report.final')
+  await page.locator('h1').click()
+  expect(await log(page)).toBe('rename file report.final.pdf')
+})
+
+test('nothing in a busy tree takes the focus or a press', async () => {
+  const page = await openGroup('trees')
+  const rows = page.getByRole('tree', { name: 'Busy' }).getByRole('treeitem')
+  expect(await rows.evaluateAll((all) => all.map((each) => each.matches(':disabled')))).toEqual([
+    true,
+    true,
+    true,
+  ])
+})
+
+test('ten thousand rows scroll with little script and can be walked from end to end', async () => {
+  const page = await openGroup('trees')
+  const long = page.getByRole('tree', { name: 'Long' })
+  const client = await page.context().newCDPSession(page)
+  await client.send('Performance.enable')
+  const scriptTime = async () => {
+    const { metrics } = await client.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
+  }
+  const steps = 60
+  const before = await scriptTime()
+  await long.evaluate(async (tree, count) => {
+    for (let step = 0; step < count; step += 1) {
+      tree.parentElement!.scrollBy(0, 240)
+      await new Promise(requestAnimationFrame)
+    }
+  }, steps)
+  expect((await scriptTime()) - before).toBeLessThan(8 * steps)
+
+  await long.getByRole('treeitem').nth(20).focus()
+  await page.keyboard.press('End')
+  expect(await focused(page)).toBe('Row 10000')
+  await page.keyboard.press('Home')
+  expect(await focused(page)).toBe('Row 1')
+  expect(await long.getByRole('treeitem').count()).toBeLessThan(120)
+
+  await page.getByRole('button', { name: 'Select row 7001' }).click()
+  const selected = long.getByRole('treeitem', { name: 'Row 7001', exact: true })
+  await expect.poll(() => selected.isVisible()).toBe(true)
+  const [box, frame] = [await selected.boundingBox(), await long.locator('..').boundingBox()]
+  expect(box!.y).toBeGreaterThanOrEqual(frame!.y - 1)
+  expect(box!.y + box!.height).toBeLessThanOrEqual(frame!.y + frame!.height + 1)
+})
+
+test.each(['light', 'dark'] as const)('trees have no serious finding in %s', async (theme) => {
+  const page = await openGroup('trees', { theme })
+  expect(await accessibilityFindings(page)).toEqual([])
+})
