@@ -13,6 +13,7 @@ import {
 import { join, resolve } from 'node:path'
 import { rolldown } from 'rolldown'
 import { build as buildPages } from 'vite'
+import { alone } from './alone.mjs'
 import { bundles } from './bundles.mjs'
 import { nodeConditions } from './bundling.mjs'
 
@@ -96,7 +97,9 @@ const chosen = (name) => wanted.length === 0 || wanted.includes(name)
 const jobs = bundles
   .filter(({ name }) => chosen(name))
   .map((row) =>
-    unlessUnchanged(row.name, row.directory, (noteSources) => buildBundle(row, noteSources)),
+    alone(join(memory, `${row.name}.lock`), () =>
+      unlessUnchanged(row.name, row.directory, (noteSources) => buildBundle(row, noteSources)),
+    ),
   )
 
 if (chosen('interface')) {

@@ -1,28 +1,19 @@
 /** The built service on a data folder of its own, for tests that run its real processes. */
 
-import { execFileSync, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { execFile, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { promisify } from 'node:util'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { openDataFolder } from '../base/data-folder.ts'
-import { takeLock } from '../base/lock.ts'
 import { runningHost } from '../life/descriptor.ts'
 
 const root = resolve(import.meta.dirname, '../..')
 
-/** Builds the service when its sources have changed; test files that begin at once take turns. */
+/** Builds the service when its sources have changed. */
 export async function buildService(): Promise<void> {
-  mkdirSync(join(root, '.cache'), { recursive: true })
-  const lock = await takeLock(join(root, '.cache/service-build.lock'), 120_000)
-  try {
-    execFileSync(process.execPath, ['scripts/build.mjs', 'service'], {
-      cwd: root,
-      stdio: 'pipe',
-    })
-  } finally {
-    lock?.release()
-  }
+  await promisify(execFile)(process.execPath, ['scripts/build.mjs', 'service'], { cwd: root })
 }
 
 export interface Output {
