@@ -1,0 +1,6 @@
+/**
+ * What the window keeps on this device until the local service has it: operations on their way,
+ * unsaved drafts, the last selection, and document updates that were not confirmed.
+ */
+export { type ContentJournal, contentDraftsFormat, IndexedContentJournal } from './journal.ts'
+export { contentOperationKey, ContentOutbox } from './outbox.ts'

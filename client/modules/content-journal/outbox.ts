@@ -1,0 +1,58 @@
+/** Sends content operations, and keeps each in the journal until the window is done with it. */
+import {
+  type ContentOperation,
+  type ContentOutcome,
+  parseContentOperation,
+} from '@zarvo/contracts/daemon/content/operation'
+import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import type { ContentBridge } from '../daemon-bridge/index.ts'
+import type { ContentJournal } from './journal.ts'
+
+type OperationName = Pick<ContentOperation, 'storeId' | 'operationId'>
+
+export function contentOperationKey({ storeId, operationId }: OperationName): string {
+  return `operation:${storeId}:${operationId}`
+}
+
+export class ContentOutbox {
+  readonly #bridge: ContentBridge
+  readonly #journal: ContentJournal
+
+  constructor(bridge: ContentBridge, journal: ContentJournal) {
+    this.#bridge = bridge
+    this.#journal = journal
+  }
+
+  /** The operations kept for a store. One that is no longer valid fails them all. */
+  async pending(storeId: string): Promise<ContentOperation[]> {
+    const entries = await this.#journal.entries(contentOperationKey({ storeId, operationId: '' }))
+    return entries.map(([, value]) => parseContentOperation(value))
+  }
+
+  /**
+   * Sends an operation after keeping it; `retained` is called in between. Whatever comes of it, the
+   * operation stays in the journal until `complete`, so that it can be sent again as it is.
+   */
+  async submit(input: ContentOperation, retained?: () => void): Promise<ContentOutcome> {
+    const operation = parseContentOperation(input)
+    const key = contentOperationKey(operation)
+    const kept = await this.#journal.get(key)
+    if (kept !== undefined && canonical(kept) !== canonical(operation)) {
+      throw new Error('A retained operation ID cannot be reused for different content.')
+    }
+    await this.#journal.put(key, operation)
+    retained?.()
+    const outcome = await this.#bridge.request({ method: 'apply', operation })
+    if (outcome.status === 'saved') {
+      const { operationId, storeId } = outcome.receipt
+      if (operationId !== operation.operationId || storeId !== operation.storeId) {
+        throw new Error('Content acknowledgement does not match the retained operation.')
+      }
+    }
+    return outcome
+  }
+
+  complete(operation: OperationName): Promise<void> {
+    return this.#journal.remove(contentOperationKey(operation))
+  }
+}
