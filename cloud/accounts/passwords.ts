@@ -1,0 +1,47 @@
+/** Keeping passwords so that neither the file nor the time of an answer gives one away. */
+
+import { randomBytes, scrypt, type ScryptOptions, timingSafeEqual } from 'node:crypto'
+import { SignInFailed } from '../base/refusal.ts'
+
+/** What one guess costs: 32 MiB of memory, three times over. It is kept with every hash. */
+const COST = { N: 2 ** 15, r: 8, p: 3 }
+const MEMORY = 64 * 1024 * 1024
+const LENGTH = 32
+
+export function checkNewPassword(password: unknown): asserts password is string {
+  if (typeof password !== 'string' || password.length < 8) {
+    throw new SignInFailed('password-too-short')
+  }
+  if (password.length > 128) throw new SignInFailed('password-too-long')
+}
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  const hash = await derive(password, salt, COST)
+  return [COST.N, COST.r, COST.p, salt.toString('base64'), hash.toString('base64')].join('$')
+}
+
+/** Takes the same time when there is no hash to compare with, and then answers no. */
+export async function isPassword(password: string, kept: string | null | undefined) {
+  const [N, r, p, salt = '', expected = ''] = (kept ?? NOBODYS).split('$')
+  const cost = { N: Number(N), r: Number(r), p: Number(p) }
+  const hash = await derive(password, Buffer.from(salt, 'base64'), cost)
+  return timingSafeEqual(hash, Buffer.from(expected, 'base64')) && Boolean(kept)
+}
+
+const NOBODYS = [
+  COST.N,
+  COST.r,
+  COST.p,
+  randomBytes(16).toString('base64'),
+  randomBytes(LENGTH).toString('base64'),
+].join('$')
+
+/** Keyboards write the same letters in different ways, which must all open the account. */
+function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    scrypt(password.normalize('NFKC'), salt, LENGTH, { ...cost, maxmem: MEMORY }, (error, key) =>
+      error ? reject(error) : resolve(key),
+    )
+  })
+}

@@ -1,0 +1,88 @@
+/** Who calls: a person's session and, where one takes part, the device that it is used on. */
+
+import type { Database } from '@zarvo/content-engine/database'
+import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import { digestOf, newSecret } from '../base/secrets.ts'
+
+const LIFE = 90 * DAY
+/** A session's last use is noted at most this often, so that reading does not always write. */
+const NOTED_EVERY = DAY / 24
+
+export interface Caller {
+  /** The digest of the session's secret. */
+  session: string
+  subject: string
+  accountId: string
+  /** The calling device, when it proved itself and belongs to the account. */
+  deviceId?: string
+  /** The device that signed in with this session was removed from the account since. */
+  removed: boolean
+}
+
+/** Starts a session and gives its secret. */
+export function startSession(database: Database, subject: string, now: Date): string {
+  const secret = newSecret()
+  database.run('DELETE FROM sessions WHERE usedAt <= ?', now.getTime() - LIFE)
+  database.run(
+    'INSERT INTO sessions (digest, subject, usedAt) VALUES (?, ?, ?)',
+    digestOf(secret),
+    subject,
+    now.getTime(),
+  )
+  return secret
+}
+
+/** Nobody, when the session has ended. */
+export function findCaller(
+  database: Database,
+  secrets: { session: string; device?: string },
+  now: Date,
+): Caller | undefined {
+  const session = digestOf(secrets.session)
+  const found = database.get<{
+    subject: string
+    usedAt: number
+    accountId: string
+    status: string | null
+  }>(
+    `SELECT sessions.subject, usedAt, accounts.id AS accountId, devices.status
+     FROM sessions
+     JOIN accounts ON identity_subject = sessions.subject
+     LEFT JOIN devices ON devices.id = sessions.deviceId
+     WHERE digest = ?`,
+    session,
+  )
+  if (!found || found.usedAt <= now.getTime() - LIFE) return undefined
+  const { subject, accountId, usedAt, status } = found
+  if (usedAt <= now.getTime() - NOTED_EVERY) {
+    database.run('UPDATE sessions SET usedAt = ? WHERE digest = ?', now.getTime(), session)
+  }
+  const device =
+    secrets.device === undefined
+      ? undefined
+      : database.get<{ id: string }>(
+          `SELECT id FROM devices WHERE credential_hash = ? AND account_id = ? AND status = 'active'`,
+          digestOf(secrets.device),
+          accountId,
+        )
+  return {
+    session,
+    subject,
+    accountId,
+    removed: status === 'revoked',
+    ...(device && { deviceId: device.id }),
+  }
+}
+
+/** Ties a session to the device on which it is used, so that removing the device ends both. */
+export function useOnDevice(database: Database, session: string, deviceId: string): void {
+  database.run('UPDATE sessions SET deviceId = ? WHERE digest = ?', deviceId, session)
+}
+
+export function endSession(database: Database, session: string): void {
+  database.run('DELETE FROM sessions WHERE digest = ?', session)
+}
+
+export function endSessionsOf(database: Database, subject: string): void {
+  database.run('DELETE FROM sessions WHERE subject = ?', subject)
+}

@@ -1,0 +1,95 @@
+/**
+ * The cloud's own file. The first tables hold what no client ever reads; the others hold the records
+ * that the contracts declare, with their names for tables and columns.
+ */
+
+import { openDatabase, type Database, type Migration } from '@zarvo/content-engine/database'
+
+const FORMAT: Migration[] = [
+  `
+  CREATE TABLE identities (
+    subject TEXT PRIMARY KEY,
+    email TEXT NOT NULL UNIQUE,
+    name TEXT NOT NULL,
+    picture TEXT,
+    passwordHash TEXT,
+    verifiedAt INTEGER
+  ) STRICT;
+  CREATE TABLE sessions (
+    digest TEXT PRIMARY KEY,
+    subject TEXT NOT NULL REFERENCES identities,
+    deviceId TEXT REFERENCES devices,
+    usedAt INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX sessionsOfIdentity ON sessions (subject);
+  CREATE TABLE mailLinks (
+    digest TEXT PRIMARY KEY,
+    subject TEXT NOT NULL REFERENCES identities,
+    purpose TEXT NOT NULL CHECK (purpose IN ('verify', 'password')),
+    expiresAt INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX mailLinksOfIdentity ON mailLinks (subject);
+  CREATE TABLE providerLinks (
+    provider TEXT NOT NULL,
+    person TEXT NOT NULL,
+    subject TEXT NOT NULL REFERENCES identities,
+    PRIMARY KEY (provider, person)
+  ) STRICT;
+
+  CREATE TABLE accounts (
+    id TEXT PRIMARY KEY,
+    identity_subject TEXT NOT NULL UNIQUE REFERENCES identities,
+    created_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE TABLE account_preferences (
+    account_id TEXT PRIMARY KEY REFERENCES accounts,
+    activity_order TEXT NOT NULL,
+    hidden_activities TEXT NOT NULL,
+    hidden_desk_sections TEXT NOT NULL,
+    folder_pins TEXT NOT NULL,
+    notifications_off TEXT NOT NULL,
+    updated_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE TABLE devices (
+    id TEXT PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    name TEXT NOT NULL,
+    platform TEXT NOT NULL,
+    status TEXT NOT NULL,
+    credential_hash TEXT NOT NULL UNIQUE,
+    revoked_at INTEGER,
+    created_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX devices_of_account ON devices (account_id);
+  CREATE TABLE sync_stores (
+    id TEXT PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    workspace_id TEXT,
+    kind TEXT NOT NULL,
+    created_by TEXT NOT NULL,
+    created_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE UNIQUE INDEX own_stores ON sync_stores (account_id, kind) WHERE kind != 'workspace';
+  CREATE TABLE environments (
+    id TEXT PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    device_id TEXT REFERENCES devices,
+    name TEXT NOT NULL,
+    public_key TEXT NOT NULL,
+    platform TEXT NOT NULL,
+    version TEXT NOT NULL,
+    harnesses TEXT NOT NULL,
+    status TEXT NOT NULL,
+    credential_hash TEXT NOT NULL,
+    online INTEGER NOT NULL,
+    last_seen_at INTEGER,
+    removed_at INTEGER,
+    created_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX environments_of_account ON environments (account_id);
+  `,
+]
+
+export function openTables(path: string): Database {
+  return openDatabase(path, FORMAT)
+}

@@ -1,0 +1,29 @@
+/** Runs a cloud as a program of its own, told by `ZARVO_CLOUD_…` variables. */
+
+import { join, resolve } from 'node:path'
+import { settingsFrom } from './settings.ts'
+import { startCloud } from './start.ts'
+
+const USUAL_PORT = 47_700
+
+async function run() {
+  const { ZARVO_CLOUD_FOLDER: folder = 'zarvo-cloud', ZARVO_CLOUD_PORT: port } = process.env
+  const dataFolder = resolve(folder)
+  const cloud = await startCloud({
+    dataFolder,
+    storesFolder: join(dataFolder, 'stores'),
+    port: port ? Number(port) : USUAL_PORT,
+    settings: settingsFrom(process.env),
+  })
+  console.info(`Zarvo’s cloud answers at ${cloud.origin}`)
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => {
+      void cloud.stop()
+    })
+  }
+}
+
+run().catch((failure: unknown) => {
+  console.error(failure)
+  process.exitCode = 1
+})

@@ -1,0 +1,53 @@
+/** What devices ask for all the time: the records and methods of `/api`, and the news. */
+
+import type { Api } from '../api/index.ts'
+import type { ApiCall, ApiCloud } from '../api/call.ts'
+import { Refusal } from '../base/refusal.ts'
+import type { Turns } from '../base/turns.ts'
+import { endWithRemoved, type Streams } from '../stores/streams.ts'
+import { type Identify, onAccount } from './callers.ts'
+import { parseBody, type Routes } from './web-server.ts'
+
+interface Services {
+  api: Api
+  cloud: ApiCloud
+  turns: Turns
+  streams: Streams
+  identify: Identify
+}
+
+/** Waits for the outside world and never touches the database, so it holds nobody up. */
+const OUTSIDE = '/api/web-links/preview'
+
+export function deviceRoutes({ api, cloud, turns, streams, identify }: Services): Routes {
+  return {
+    /**
+     * Calls take turns, since one connection to the database carries them all: another's reads and
+     * writes would fall into the transaction that a call has open.
+     */
+    '/api/': async ({ method, url, headers, body }) => {
+      const caller = onAccount(await identify(headers))
+      const call: ApiCall = {
+        method,
+        url: url.pathname + url.search,
+        body: body === '' ? undefined : parseBody(body),
+        caller,
+        cloud,
+        afterwards: [],
+      }
+      const outside = url.pathname.toLowerCase() === OUTSIDE
+      const answer = await (outside ? api(call) : turns.run(() => api(call)))
+      if (answer.status < 400) for (const tell of call.afterwards) tell(streams)
+      return answer
+    },
+
+    'GET /sync/events': async ({ headers, response }) => {
+      const { accountId, deviceId, removed } = await identify(headers)
+      if (removed) endWithRemoved(response)
+      else if (deviceId === undefined) {
+        throw new Refusal('This device does not belong to your account.', 403, 'unknown-device')
+      } else await turns.run(() => streams.open(accountId, deviceId, response))
+      return 'streaming' as const
+    },
+  }
+}

@@ -1,0 +1,136 @@
+/** The HTTP ground of the cloud: reading requests, the routes' answers, and what no answer may tell. */
+
+import type {
+  IncomingHttpHeaders,
+  IncomingMessage,
+  RequestListener,
+  ServerResponse,
+} from 'node:http'
+import type { Log } from '../base/log.ts'
+import { Refusal, SignInFailed } from '../base/refusal.ts'
+import type { Gate } from './gate.ts'
+
+/** Enough for a picture or a full record of preferences. */
+const MAX_BODY_BYTES = 1024 * 1024
+
+export interface Exchange {
+  method: string
+  url: URL
+  headers: IncomingHttpHeaders
+  body: string
+  /** For answers that go on; they answer `streaming`. */
+  response: ServerResponse
+}
+
+export type Answer =
+  | { status?: number; json?: unknown }
+  | { status?: number; page: string; policy: string }
+  | { redirect: string }
+  | 'streaming'
+
+export type Respond = (exchange: Exchange) => Answer | Promise<Answer>
+
+/** By method and path; a path alone that ends in a slash takes all that lies below it. */
+export type Routes = Record<string, Respond>
+
+export function requestListener(gate: Gate, routes: Routes, log: Log): RequestListener {
+  const table = new Map(Object.entries(routes))
+  return (request, response) => {
+    answer(request, response).catch((failure: unknown) => {
+      log.fault(failure)
+      response.destroy()
+    })
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const { method = 'GET', headers } = request
+    const entry = gate.admit(headers)
+    if (!entry) return response.writeHead(403, { connection: 'close' }).end()
+    for (const [name, value] of Object.entries(entry)) response.setHeader(name, value)
+    response.setHeader('cache-control', 'no-store')
+    response.setHeader('x-content-type-options', 'nosniff')
+    if (method === 'OPTIONS') return response.writeHead(204).end()
+    const address = `http://cloud${request.url ?? '/'}`
+    const body = await readBody(request)
+    if (body === undefined || !URL.canParse(address)) {
+      return response.writeHead(400, { connection: 'close' }).end()
+    }
+    const exchange = { method, url: new URL(address), headers, body, response }
+    const { pathname } = exchange.url
+    const below = pathname.slice(0, pathname.indexOf('/', 1) + 1)
+    const respond = table.get(`${method} ${pathname}`) ?? table.get(below) ?? notFound
+    send(response, await settle(() => respond(exchange), log))
+  }
+}
+
+function notFound(): never {
+  throw new Refusal('There is nothing here.', 404)
+}
+
+/** The JSON that a request carries. */
+export function parseBody(body: string): unknown {
+  try {
+    return JSON.parse(body)
+  } catch {
+    throw new Refusal('The request is no JSON.')
+  }
+}
+
+/** Turns what a route throws into an answer. A fault is noted, and told in general words. */
+async function settle(work: () => Answer | Promise<Answer>, log: Log): Promise<Answer> {
+  try {
+    return await work()
+  } catch (failure) {
+    if (failure instanceof SignInFailed) {
+      return { status: statusOf(failure), json: { failure: failure.failure } }
+    }
+    if (failure instanceof Refusal) {
+      const { status, message, code } = failure
+      return { status, json: { message, ...(code !== undefined && { code }) } }
+    }
+    log.fault(failure)
+    return { status: 503, json: { failure: 'unavailable' } }
+  }
+}
+
+/** Says by its status whether the same request could pass later. */
+function statusOf({ failure }: SignInFailed): number {
+  if (failure === 'rate-limited') return 429
+  return failure === 'unavailable' ? 503 : 400
+}
+
+function send(response: ServerResponse, answer: Answer): void {
+  if (answer === 'streaming') return
+  if ('redirect' in answer) {
+    response.writeHead(303, { location: answer.redirect }).end()
+  } else if ('page' in answer) {
+    response.writeHead(answer.status ?? 200, {
+      'content-type': 'text/html; charset=utf-8',
+      'content-security-policy': answer.policy,
+      // Forms are sent with their origin, while no other site learns of a link's secret.
+      'referrer-policy': 'same-origin',
+    })
+    response.end(answer.page)
+  } else if (answer.json === undefined) {
+    response.writeHead(answer.status ?? 204).end()
+  } else {
+    response.writeHead(answer.status ?? 200, { 'content-type': 'application/json' })
+    response.end(JSON.stringify(answer.json))
+  }
+}
+
+/** Nothing when it is too large or its sender went away. */
+async function readBody(request: IncomingMessage): Promise<string | undefined> {
+  const pieces: Buffer[] = []
+  let bytes = 0
+  try {
+    for await (const piece of request as AsyncIterable<Buffer>) {
+      bytes += piece.length
+      if (bytes > MAX_BODY_BYTES) return undefined
+      pieces.push(piece)
+    }
+  } catch {
+    return undefined
+  }
+  return Buffer.concat(pieces).toString('utf8')
+}

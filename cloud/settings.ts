@@ -1,0 +1,40 @@
+/** What a cloud can be told about the world around it. Without any of it, it serves one computer. */
+
+import { PROVIDER_IDS, type ProviderClient, type ProviderId } from './accounts/providers.ts'
+import type { MailServer } from './mail/index.ts'
+import type { PersonCheckKeys } from './server/person-check.ts'
+
+export interface CloudSettings {
+  /** The address under which people reach the cloud, when it is not the one it listens on. */
+  address?: string
+  mail?: MailServer
+  personCheck?: PersonCheckKeys
+  providers?: Partial<Record<ProviderId, ProviderClient>>
+}
+
+type Environment = Readonly<Record<string, string | undefined>>
+
+/** The settings of a cloud that runs as a program of its own. */
+export function settingsFrom(environment: Environment): CloudSettings {
+  /** Two variables that only mean something together. */
+  function pair(first: string, second: string): [string, string] | undefined {
+    const values = [first, second].map((name) => environment[`ZARVO_CLOUD_${name}`])
+    const [one, other] = values
+    if (one && other) return [one, other]
+    if (one || other) throw new Error(`ZARVO_CLOUD_${first} and ZARVO_CLOUD_${second} go together.`)
+    return undefined
+  }
+
+  const mail = pair('MAIL_URL', 'MAIL_FROM')
+  const check = pair('PERSON_CHECK_SITE', 'PERSON_CHECK_SECRET')
+  const providers = PROVIDER_IDS.flatMap((id) => {
+    const client = pair(`${id.toUpperCase()}_ID`, `${id.toUpperCase()}_SECRET`)
+    return client ? [[id, { id: client[0], secret: client[1] }]] : []
+  })
+  return {
+    address: environment.ZARVO_CLOUD_ADDRESS,
+    mail: mail && { url: mail[0], from: mail[1] },
+    personCheck: check && { site: check[0], secret: check[1] },
+    providers: Object.fromEntries(providers),
+  }
+}

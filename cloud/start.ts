@@ -1,0 +1,135 @@
+/** Puts a cloud together and lets it take requests. */
+
+import { mkdirSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import { join } from 'node:path'
+import type { CommittedChange } from '@zarvo/content-engine'
+import { lettersFrom } from './accounts/letters.ts'
+import { openProviderSignIn } from './accounts/provider-sign-in.ts'
+import { openSignIn } from './accounts/sign-in.ts'
+import { openApi } from './api/index.ts'
+import { consoleLog, type Log } from './base/log.ts'
+import { openTables } from './base/tables.ts'
+import { Turns } from './base/turns.ts'
+import { mailIntoFiles, mailThrough } from './mail/index.ts'
+import { accountRoutes } from './server/account-routes.ts'
+import { deviceRoutes } from './server/device-routes.ts'
+import { openCallers } from './server/callers.ts'
+import { openGate } from './server/gate.ts'
+import { openPersonCheck } from './server/person-check.ts'
+import { listen, listenOnKeptPort } from './server/port.ts'
+import { requestListener } from './server/web-server.ts'
+import type { CloudSettings } from './settings.ts'
+import { CloudStores } from './stores/index.ts'
+import { Streams } from './stores/streams.ts'
+import { Previews } from './web-links/index.ts'
+
+export interface CloudOptions {
+  /** Holds the accounts and, where there is no mail server, the mails. */
+  dataFolder: string
+  /** Holds the content stores; an embedded cloud shares it with the local service. */
+  storesFolder: string
+  /** Without one, a port is drawn at the first start and kept. */
+  port?: number
+  /** Serves the computer it runs on alone, where whoever signs up is in at once. */
+  embedded?: boolean
+  clock?: () => Date
+  fetch?: typeof fetch
+  /** Hears of every change that the cloud itself saves in a content store. */
+  committed?: (change: CommittedChange) => void
+  /** Calls back whenever somebody else may have saved something; gives what ends that. */
+  listen?: (look: () => void) => () => void
+  settings?: CloudSettings
+  log?: Log
+}
+
+export interface Cloud {
+  /** Where people and their devices reach it. */
+  origin: string
+  stop(): Promise<void>
+}
+
+const LOOPBACK = '127.0.0.1'
+/** What requests under way have to end in when the cloud stops. */
+const STOP_PATIENCE = 5000
+
+export async function startCloud(options: CloudOptions): Promise<Cloud> {
+  const { dataFolder, storesFolder, embedded = false, settings = {}, log = consoleLog } = options
+  const { clock: now = () => new Date(), fetch = globalThis.fetch } = options
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
+  const database = openTables(join(dataFolder, 'cloud.sqlite'))
+  const server = createServer()
+  const port = await startListening(server, options).catch((failure: unknown) => {
+    database.close()
+    throw failure
+  })
+  const origin = new URL(settings.address ?? `http://${LOOPBACK}:${port}`).origin
+
+  const turns = new Turns()
+  const look = () => {
+    turns.run(() => streams.look()).catch((failure: unknown) => log.fault(failure))
+  }
+  const stores = new CloudStores({
+    folder: storesFolder,
+    database,
+    embedded,
+    now,
+    committed(change) {
+      options.committed?.(change)
+      if (!options.listen) look()
+    },
+    log,
+  })
+  const streams = new Streams(stores)
+  const stopListening = options.listen?.(look)
+
+  const send = settings.mail
+    ? mailThrough(settings.mail)
+    : mailIntoFiles(join(dataFolder, 'mail'), now)
+  const letters = lettersFrom(origin, send, log)
+  const signIn = openSignIn({ database, turns, now, letters, embedded })
+  const clients = settings.providers ?? {}
+  const providerSignIn = openProviderSignIn({ origin, clients, signIn, now, fetch, log })
+  const personCheck = openPersonCheck(settings.personCheck, fetch)
+  const identify = openCallers(database, turns, now)
+  const api = openApi(database)
+  const cloud = { database, stores, previews: new Previews(now), now, log }
+
+  const routes = {
+    ...accountRoutes({ database, turns, signIn, providerSignIn, personCheck, streams, identify }),
+    ...deviceRoutes({ api, cloud, turns, streams, identify }),
+  }
+  const hosts = embedded ? [`${LOOPBACK}:${port}`, `localhost:${port}`] : undefined
+  server.on('request', requestListener(openGate(origin, hosts), routes, log))
+
+  return {
+    origin,
+    async stop() {
+      stopListening?.()
+      streams.close()
+      await close(server)
+      await turns.run(() => {
+        stores.close()
+        database.close()
+      })
+    },
+  }
+}
+
+function startListening(server: Server, { dataFolder, embedded, port }: CloudOptions) {
+  const host = embedded ? LOOPBACK : undefined
+  return port === undefined
+    ? listenOnKeptPort(server, join(dataFolder, 'port'), host)
+    : listen(server, port, host)
+}
+
+function close(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    const late = setTimeout(() => server.closeAllConnections(), STOP_PATIENCE)
+    server.close(() => {
+      clearTimeout(late)
+      resolve()
+    })
+    server.closeIdleConnections()
+  })
+}

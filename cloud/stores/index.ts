@@ -1,0 +1,143 @@
+/** The content stores that this cloud keeps: a file for each, which the content engine reads. */
+
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import {
+  type CommittedChange,
+  createStore,
+  NewerFormatError,
+  openStore,
+  type Store,
+  type StoreServices,
+} from '@zarvo/content-engine'
+import type { Database } from '@zarvo/content-engine/database'
+import type { Log } from '../base/log.ts'
+
+const ENDING = '.sqlite'
+
+interface Services {
+  folder: string
+  database: Database
+  /** The folder also holds what the person wrote on this computer before having an account. */
+  embedded: boolean
+  now: () => Date
+  committed: (change: CommittedChange) => void
+  log: Log
+}
+
+export class CloudStores {
+  readonly #services: Services
+  readonly #open = new Map<string, Store>()
+
+  constructor(services: Services) {
+    this.#services = services
+    mkdirSync(services.folder, { recursive: true, mode: 0o700 })
+  }
+
+  /** The personal store of an account. It is made, or taken over, at the first call. */
+  personalStoreOf(accountId: string, deviceId = ''): { storeId: string; isNew: boolean } {
+    const { database, now } = this.#services
+    const known = database.get<{ id: string }>(
+      `SELECT id FROM sync_stores WHERE account_id = ? AND kind = 'personal'`,
+      accountId,
+    )
+    if (known) return { storeId: known.id, isNew: false }
+    const { storeId } = (this.#unclaimed(accountId) ?? this.#create(accountId)).identity
+    database.run(
+      `INSERT INTO sync_stores (id, account_id, kind, created_by, created_at)
+       VALUES (?, ?, 'personal', ?, ?)`,
+      storeId,
+      accountId,
+      deviceId,
+      now().getTime(),
+    )
+    return { storeId, isNew: true }
+  }
+
+  /** Where the change feed of each store that an account sees ends. */
+  positionsOf(accountId: string): Map<string, number> {
+    const ids = this.#services.database.all<{ id: string }>(
+      'SELECT id FROM sync_stores WHERE account_id = ?',
+      accountId,
+    )
+    return new Map(ids.map(({ id }) => [id, this.#opened(id).sequence]))
+  }
+
+  close(): void {
+    for (const store of this.#open.values()) store.close()
+    this.#open.clear()
+  }
+
+  #create(accountId: string): Store {
+    const storeId = randomUUID()
+    const identity = { kind: 'personal', storeId, role: 'origin', accountId } as const
+    const store = createStore(this.#pathOf(storeId), identity, this.#engineServices())
+    this.#open.set(storeId, store)
+    return store
+  }
+
+  /**
+   * The personal store that waits for its first account, so that whoever signs up on a computer
+   * keeps what they wrote there before. A store that is the account's already, of which only the
+   * row was lost in a crash, counts too.
+   */
+  #unclaimed(accountId: string): Store | undefined {
+    const { folder, database, embedded } = this.#services
+    if (!embedded) return undefined
+    const claimed = new Set(database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf))
+    const store = readdirSync(folder)
+      .filter((name) => name.endsWith(ENDING))
+      .map((name) => name.slice(0, -ENDING.length))
+      .filter((storeId) => !claimed.has(storeId))
+      .map((storeId) => this.#readable(storeId))
+      .find((candidate) => {
+        const identity = candidate?.identity
+        return identity?.kind === 'personal' && [undefined, accountId].includes(identity.accountId)
+      })
+    store?.adopt(accountId)
+    return store
+  }
+
+  /** A store that never came to be whole is nobody's content; one of a newer format may be. */
+  #readable(storeId: string): Store | undefined {
+    try {
+      return this.#opened(storeId)
+    } catch (failure) {
+      if (failure instanceof NewerFormatError) throw failure
+      this.#services.log.fault(failure)
+      return undefined
+    }
+  }
+
+  #opened(storeId: string): Store {
+    const store =
+      this.#open.get(storeId) ?? openStore(this.#pathOf(storeId), this.#engineServices())
+    this.#open.set(storeId, store)
+    return store
+  }
+
+  #pathOf(storeId: string): string {
+    return join(this.#services.folder, storeId + ENDING)
+  }
+
+  #engineServices(): StoreServices {
+    const { now, committed, log } = this.#services
+    return {
+      // Making a store, giving it to an account and following it touch no files and no plugins.
+      bytes: { put: notHere, get: notHere, has: notHere },
+      declarations: notHere,
+      clock: now,
+      committed,
+      fault: (failure) => log.fault(failure),
+    }
+  }
+}
+
+function idOf({ id }: { id: string }): string {
+  return id
+}
+
+function notHere(): never {
+  throw new Error('This cloud does not keep the files of content yet.')
+}

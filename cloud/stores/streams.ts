@@ -1,0 +1,98 @@
+/**
+ * The event streams on which devices hear what changed for their account. A line only says where to
+ * look; after a gap a device takes everything as changed.
+ */
+
+import type { ServerResponse } from 'node:http'
+import type { CloudStores } from './index.ts'
+
+export type AccountEvent =
+  | { type: 'store'; storeId: string; sequence: number }
+  /** Stores came or went. */
+  | { type: 'stores' }
+  /** The person's name, address or picture. */
+  | { type: 'account' }
+  /** The device was removed from the account; nothing follows. */
+  | { type: 'removed' }
+
+/** A blank line so often keeps the connection open and shows both ends that it is. */
+const PULSE = 20_000
+
+interface Stream {
+  accountId: string
+  deviceId: string
+  response: ServerResponse
+  /** The last position told of each store. */
+  told: Map<string, number>
+}
+
+export class Streams {
+  readonly #streams = new Set<Stream>()
+  readonly #pulse = setInterval(() => {
+    for (const { response } of this.#streams) response.write('\n')
+  }, PULSE)
+
+  constructor(readonly stores: CloudStores) {}
+
+  open(accountId: string, deviceId: string, response: ServerResponse): void {
+    const stream = { accountId, deviceId, response, told: this.stores.positionsOf(accountId) }
+    startLines(response)
+    this.#streams.add(stream)
+    response.on('close', () => this.#streams.delete(stream))
+  }
+
+  tell(accountId: string, event: AccountEvent): void {
+    for (const stream of this.#streams) {
+      if (stream.accountId === accountId) writeLine(stream.response, event)
+    }
+  }
+
+  /** Ends the streams of an account, whose devices then have to prove themselves anew. */
+  hangUp(accountId: string): void {
+    for (const stream of this.#streams) {
+      if (stream.accountId === accountId) stream.response.end()
+    }
+  }
+
+  /** Tells a removed device so and hangs up. */
+  remove(deviceId: string): void {
+    for (const stream of this.#streams) {
+      if (stream.deviceId === deviceId) endWithRemoved(stream.response)
+    }
+  }
+
+  /** Tells every device which of its stores have moved since it last heard. */
+  look(): void {
+    const positions = new Map<string, Map<string, number>>()
+    for (const { accountId, response, told } of this.#streams) {
+      const present = positions.get(accountId) ?? this.stores.positionsOf(accountId)
+      positions.set(accountId, present)
+      for (const [storeId, sequence] of present) {
+        if (told.get(storeId) === sequence) continue
+        told.set(storeId, sequence)
+        writeLine(response, { type: 'store', storeId, sequence })
+      }
+    }
+  }
+
+  close(): void {
+    clearInterval(this.#pulse)
+    for (const { response } of this.#streams) response.end()
+  }
+}
+
+/** The whole stream of a device that was removed while it was away. */
+export function endWithRemoved(response: ServerResponse): void {
+  if (!response.headersSent) startLines(response)
+  writeLine(response, { type: 'removed' })
+  response.end()
+}
+
+function startLines(response: ServerResponse): void {
+  response.writeHead(200, { 'content-type': 'application/x-ndjson' })
+  response.flushHeaders()
+}
+
+function writeLine(response: ServerResponse, event: AccountEvent): void {
+  response.write(`${JSON.stringify(event)}\n`)
+}
