@@ -2,11 +2,12 @@
 
 import { join, resolve } from 'node:path'
 import { settingsFrom } from './settings.ts'
-import { startCloud } from './start.ts'
 
 const USUAL_PORT = 47_700
 
 async function run() {
+  // In a chunk of its own: the database's native files are looked for one folder above it.
+  const { startCloud } = await import('./start.ts')
   const { ZARVO_CLOUD_FOLDER: folder = 'zarvo-cloud', ZARVO_CLOUD_PORT: port } = process.env
   const dataFolder = resolve(folder)
   const cloud = await startCloud({

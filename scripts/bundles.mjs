@@ -1,4 +1,4 @@
-import { completeService } from './service-files.mjs'
+import { addDatabaseFiles, completeService } from './service-files.mjs'
 import { completeRuntime, completeShell } from './shell-files.mjs'
 
 const SHELL = 'client/dist/desktop'
@@ -19,6 +19,13 @@ export const bundles = [
     directory: 'daemon/dist',
     format: 'cjs',
     after: () => completeService('daemon/dist'),
+  },
+  {
+    name: 'cloud',
+    entries: { main: 'cloud/main.ts' },
+    directory: 'cloud/dist',
+    format: 'cjs',
+    after: () => addDatabaseFiles('cloud/dist'),
   },
   {
     name: 'shell',

@@ -9,8 +9,12 @@ const sqlite = dirname(
 )
 
 /** `directory` holds the programs; the SQLite package looks one folder above its own chunk. */
-export function completeService(directory) {
+export function addDatabaseFiles(directory) {
   cpSync(join(sqlite, 'prebuilds'), join(directory, 'prebuilds'), { recursive: true })
+}
+
+export function completeService(directory) {
+  addDatabaseFiles(directory)
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
   for (const program of ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js']) {
