@@ -6,8 +6,7 @@
 import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import type { Ground } from '../base/ground.ts'
 import { openSignals, type Signal } from '../signals/index.ts'
-import { announcedSaves } from '../stores/announced-saves.ts'
-import { openStores } from '../stores/index.ts'
+import { announcedSaves, openStores } from '../stores/index.ts'
 
 /** What a signal is to a window. Those left out reach the pages that they concern in another way. */
 const ANNOUNCED = new Map<Signal, ExecutionAnnouncement>([

@@ -2,8 +2,7 @@
 
 import type { Ground } from '../base/ground.ts'
 import { answer, checked } from '../base/refusal.ts'
-import { openLife } from '../life/index.ts'
-import { parseAttachMode } from '../life/attach-mode.ts'
+import { openLife, parseAttachMode } from '../life/index.ts'
 import { type Command, parseJson } from './command.ts'
 
 /** Always ends with status 0: an answer that refuses is an answer. Standard input is not read. */

@@ -2,8 +2,9 @@
 
 import { join } from 'node:path'
 import { Ground } from '../base/ground.ts'
+import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
-import { runHost } from '../life/run-host.ts'
+import { runHost } from '../life/index.ts'
 import { surroundingsOfProcess } from './surroundings.ts'
 
 const surroundings = surroundingsOfProcess()
@@ -18,7 +19,7 @@ process.on('uncaughtException', (failure) => {
 
 const modules = [threadOf(join(programs, 'content-thread.js'), log)]
 
-runHost(ground, modules).then((stop) => {
+runHost(ground, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return ground.close()
   let stopping: Promise<void> | undefined
   const end = () => {

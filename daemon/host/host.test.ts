@@ -6,7 +6,8 @@ import { hostRequest } from '@zarvo/desktop/local-service/host-request'
 import { openHostStream } from '@zarvo/desktop/local-service/host-stream'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Listeners, StartModule } from '../seams.ts'
-import { type Host, openHost } from './index.ts'
+import type { RunningHost } from '../life/index.ts'
+import { openHost } from './index.ts'
 
 const SESSION_SENTENCE = 'Folder session changed or is missing.'
 
@@ -21,7 +22,7 @@ let environment: WorkspaceTarget
 let released: unknown[][]
 let finish: ((answer: string) => void) | undefined
 let listeners: Listeners
-let host: Host
+let host: RunningHost
 let connections: HostConnection[]
 const token = 'a'.repeat(64)
 

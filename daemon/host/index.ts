@@ -10,28 +10,24 @@ import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { Log } from '../base/log.ts'
 import { answer, checked, Refusal } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
+import type { HostIdentity, RunningHost } from '../life/index.ts'
 import type { Activity, Call, Handlers, HostModule, StartModule } from '../seams.ts'
 import { Clients } from './clients.ts'
 import { openHttpHost, type HttpRequest } from './http.ts'
 
-export interface HostOptions {
-  token: string
-  instanceId: string
-  build: string
+export interface HostOptions extends HostIdentity {
   modules: readonly StartModule[]
   log: Log
-}
-
-export interface Host {
-  url: string
-  /** Takes no new request, gives those under way a few seconds, and ends the modules. */
-  close(): Promise<void>
 }
 
 /** How long a stop waits for requests and for modules, in milliseconds. */
 const STOP_PATIENCE = 5000
 
-export async function openHost(options: HostOptions): Promise<Host> {
+/**
+ * Starts the modules and listens. Closing takes no new request, gives those under way a few seconds,
+ * and ends the modules.
+ */
+export async function openHost(options: HostOptions): Promise<RunningHost> {
   const { instanceId, build, log } = options
   const modules: HostModule[] = []
   const clients = new Clients((client, folderId) => {

@@ -20,6 +20,9 @@ import { buildOf } from './build.ts'
 import { type HostDescriptor, runningHost } from './descriptor.ts'
 import { startHost } from './start-host.ts'
 
+export { type AttachMode, parseAttachMode } from './attach-mode.ts'
+export { type HostIdentity, runHost, type RunningHost } from './run-host.ts'
+
 /** A host may start for a minute, and another program may wait to start one before this. */
 const START_LOCK_PATIENCE = 150_000
 /** What the host itself allows its requests and modules, with some room. */

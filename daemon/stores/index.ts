@@ -21,6 +21,8 @@ import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openBytes } from './bytes.ts'
 
+export { announcedSaves } from './announced-saves.ts'
+
 export interface Stores extends HeldStores {
   /** Answers a content request of the person. */
   request(request: ContentRequest): unknown

@@ -9,7 +9,8 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Ground } from '../base/ground.ts'
 import { surroundingsOfProcess } from '../entries/surroundings.ts'
-import { runHost } from '../life/run-host.ts'
+import { openHost } from '../host/index.ts'
+import { runHost } from '../life/index.ts'
 import type { StartModule } from '../seams.ts'
 
 const sessionOf = (name: string, generation: string) => ({
@@ -43,4 +44,6 @@ const standIn: StartModule = (listeners) => ({
   services: { vault: ({ argument }) => argument },
 })
 
-void runHost(new Ground(surroundingsOfProcess()), [standIn])
+const ground = new Ground(surroundingsOfProcess())
+const { log } = ground.surroundings
+void runHost(ground, (identity) => openHost({ ...identity, modules: [standIn], log }))

@@ -68,9 +68,13 @@ async function open(): Promise<DaemonFolderSession> {
   return workspace
 }
 
-function killHost() {
+/** Resolves when the client has heard that its folders are gone. */
+async function killHost() {
+  const lost = new Promise<void>((heard) => {
+    client.onFilesChanged(({ error }) => error && heard())
+  })
   process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
-  return vi.waitFor(() => expect(runningHost(service.folder)).toBeUndefined())
+  await lost
 }
 
 test('what only tells of a running host starts none', async () => {
@@ -136,6 +140,6 @@ test('a key reaches its terminal while an agent runs, and leaving waits for neit
   await client.close()
   expect(performance.now() - leaving).toBeLessThan(5000)
   await expect(client.run('listDirectory', '/', session)).rejects.toThrow('Workspace is closed.')
-  await killHost()
+  process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
   await Promise.all([ended, held])
 }, 60_000)
