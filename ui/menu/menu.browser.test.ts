@@ -90,7 +90,7 @@ test('submenus open from their button and by right-click, and close layer by lay
 
 test('a long list is cut, searched by words in any order, and chosen from with Enter', async () => {
   const page = await openGroup('menus')
-  await trigger(page, 'Place').click()
+  await trigger(page, 'Choose a place').click()
   const rows = popup(page).locator('.editor-menu-item')
   await expect.poll(() => rows.count()).toBe(100)
   const status = popup(page).getByRole('status')
