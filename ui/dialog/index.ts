@@ -1,2 +1,3 @@
 export { default as EditorConfirmDialog } from './EditorConfirmDialog.vue'
 export { default as EditorDialog } from './EditorDialog.vue'
+export { openModals } from './open-modals.ts'

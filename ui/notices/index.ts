@@ -1,0 +1,5 @@
+export {
+  default as EditorNotices,
+  type EditorNotice,
+  type EditorNoticeChoice,
+} from './EditorNotices.vue'
