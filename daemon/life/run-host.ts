@@ -8,7 +8,7 @@ import { buildOf } from './build.ts'
 import { removeDescriptor, writeDescriptor } from './descriptor.ts'
 
 /** The host before may still be ending, and others look now and then whether the lock is free. */
-const LOCK_PATIENCE = 10_000
+const LOCK_PATIENCE = 30_000
 
 /** By what clients know one run of the host. */
 export interface HostIdentity {

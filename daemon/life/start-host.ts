@@ -31,12 +31,16 @@ export async function startHost(surroundings: Surroundings): Promise<HostDescrip
   child.unref()
 
   const end = performance.now() + START_PATIENCE
-  while (!ended && performance.now() < end) {
+  for (;;) {
     const host = runningHost(folder)
     if (host) return host
+    if (ended || performance.now() > end) throw notStarted()
     await pause(15)
   }
-  throw new ExecutionFailure(
+}
+
+function notStarted(): ExecutionFailure {
+  return new ExecutionFailure(
     'The local Zarvo service did not start. Try again; if it stays, restart the computer.',
     'endpoint-stopped',
   )
