@@ -1,8 +1,8 @@
 /** Finding items by what they say, and the ones that changed last. */
 
-import type { SqlValue } from '../database.ts'
+import type { Database, SqlValue } from '../database.ts'
 import { foldText } from '../derive/fold.ts'
-import { findItem, findNode, findNodes, type ItemNode } from '../store/items.ts'
+import { findItem, findNode, findNodes, type FoundItem, type ItemNode } from '../store/items.ts'
 import type { SearchHit, StoreSearch } from '../surface.ts'
 import { type Queries, type Reading, visibleItems } from './reading.ts'
 
@@ -47,53 +47,114 @@ function recent(reading: Reading, { kinds, limit, workId }: StoreSearch): Search
 
 /** Items that hold every word: those with all of them in the title first, then by relevance. */
 function matching(reading: Reading, { text, kinds, limit, workId }: StoreSearch): SearchHit[] {
-  const { database, storeId } = reading.file
-  const words = text.split(/\s+/).filter(Boolean)
-  if (words.length === 0) return []
-  const folded = words.map(foldText)
-  const indexed = indexQuery(words)
-  const inTitle = 'instr(titles.folded, ?) > 0'
+  const words = wordsOf(text)
   const [isVisible, policies] = visibleItems(reading.access)
+  const condition = `items.kind IN (SELECT value FROM json_each(?)) AND ${IN_OPEN_DESK}
+    AND ${isVisible} AND (? IS NULL OR items.workId = ?)
+    -- A base is no Desk that a search could open.
+    AND (items.kind <> 'work' OR bodies.body ->> 'container' IS NULL)`
+  const values = [JSON.stringify(kinds), ...policies, workId ?? null, workId ?? null]
+  const found: FoundItem[] = []
+  for (const positions of inBatches(matchesFor(reading.file.database, words))) {
+    found.push(...fitting(reading, positions, condition, values))
+    if (found.length >= limit) break
+  }
+  return found
+    .slice(0, limit)
+    .map(({ node, state }) =>
+      hitOf(reading, node, excerptOf(reading, state.position, words.indexed)),
+    )
+}
 
-  const conditions: [condition: string, ...values: SqlValue[]][] = [
-    ['items.kind IN (SELECT value FROM json_each(?))', JSON.stringify(kinds)],
-    [IN_OPEN_DESK],
-    [isVisible, ...policies],
-    // A base is no Desk that a search could open.
-    [`(items.kind <> 'work' OR bodies.body ->> 'container' IS NULL)`],
-  ]
-  if (workId !== undefined) conditions.push(['items.workId = ?', workId])
-  if (indexed) conditions.push(['search MATCH ?', indexed])
-  for (const word of folded) if (isShort(word)) conditions.push([inTitle, word])
-  const order = [
-    `(${folded.map(() => inTitle).join(' AND ')}) DESC`,
-    ...(indexed ? ['bm25(search)'] : []),
-    'items.updatedAt DESC',
-  ]
+interface Words {
+  /** All of them without case and accents. */
+  folded: string[]
+  /** Those too short for the index: only titles are searched for them. */
+  short: string[]
+  /** A query for the index, of quoted terms only, so that no word is read as an operator. */
+  indexed: string
+}
 
-  return findNodes(
-    database,
-    storeId,
-    `JOIN titles USING (position) JOIN bodies USING (position)
-      ${indexed ? 'JOIN search ON search.rowid = items.position' : ''}
-      WHERE ${conditions.map(([condition]) => condition).join(' AND ')}
-      ORDER BY ${order.join(', ')} LIMIT ?`,
-    ...conditions.flatMap(([, ...values]) => values),
+function wordsOf(text: string): Words {
+  const words = text.split(/\s+/).filter(Boolean)
+  const isShort = (word: string) => [...word].length < SHORTEST_INDEXED
+  return {
+    folded: words.map(foldText),
+    short: words.filter(isShort).map(foldText),
+    indexed: words
+      .filter((word) => !isShort(word))
+      .map((word) => `"${word.replaceAll('"', '""')}"`)
+      .join(' '),
+  }
+}
+
+/** So many of the latest matches are ranked; in what more than these hold, a word says little. */
+const RANKED = 5000
+
+/**
+ * The positions of all matches, best first: titles, the shortest before the others, then texts by
+ * relevance. Looking through every title is quicker than ranking what the index finds for a common
+ * word, and most searches end with the titles.
+ */
+function* matchesFor(database: Database, { folded, short, indexed }: Words): Generator<number> {
+  if (folded.length === 0) return
+  const inTitle = (words: string[]) => words.map(() => 'instr(folded, ?) > 0').join(' AND ')
+  const seen = new Set<number>()
+  const positions = function* (sql: string, ...values: SqlValue[]) {
+    for (const { position } of database.iterate<{ position: number }>(sql, ...values)) {
+      if (!seen.has(position)) yield position
+      seen.add(position)
+    }
+  }
+  yield* positions(
+    `SELECT position FROM titles WHERE ${inTitle(folded)} ORDER BY length(folded), position DESC`,
     ...folded,
-    limit,
-  ).map(({ node, state }) => hitOf(reading, node, excerptOf(reading, state.position, indexed)))
+  )
+  if (!indexed) return
+
+  // The plus keeps SQLite from asking the index for every one of those titles by itself.
+  const hasShort =
+    short.length > 0 ? `+rowid IN (SELECT position FROM titles WHERE ${inTitle(short)})` : 'TRUE'
+  const matches = `SELECT rowid AS position, rank AS score FROM search
+    WHERE search MATCH ? AND ${hasShort} ORDER BY rowid DESC`
+  const values = [indexed, ...short]
+  yield* positions(
+    `SELECT position FROM (${matches} LIMIT ${RANKED}) ORDER BY score, position DESC`,
+    ...values,
+  )
+  yield* positions(`${matches} LIMIT -1 OFFSET ${RANKED}`, ...values)
 }
 
-function isShort(word: string): boolean {
-  return [...word].length < SHORTEST_INDEXED
+const BATCH = 500
+
+function* inBatches(positions: Iterable<number>): Generator<number[]> {
+  let batch: number[] = []
+  for (const position of positions) {
+    batch.push(position)
+    if (batch.length < BATCH) continue
+    yield batch
+    batch = []
+  }
+  if (batch.length > 0) yield batch
 }
 
-/** A query of quoted terms only, so that no word is ever read as an operator of the index. */
-function indexQuery(words: string[]): string {
-  return words
-    .filter((word) => !isShort(word))
-    .map((word) => `"${word.replaceAll('"', '""')}"`)
-    .join(' ')
+/** Those of some matches that a search may show, in the order of the matches. */
+function fitting(
+  { file }: Reading,
+  positions: number[],
+  condition: string,
+  values: SqlValue[],
+): FoundItem[] {
+  const found = findNodes(
+    file.database,
+    file.storeId,
+    `JOIN bodies USING (position)
+      WHERE position IN (SELECT value FROM json_each(?)) AND ${condition}`,
+    JSON.stringify(positions),
+    ...values,
+  )
+  const byPosition = new Map(found.map((item) => [item.state.position, item]))
+  return positions.flatMap((position) => byPosition.get(position) ?? [])
 }
 
 function hitOf(reading: Reading, node: ItemNode, excerpt: string): SearchHit {
@@ -131,28 +192,21 @@ function excerptOf({ file }: Reading, position: number, indexed: string): string
 
 export const searchQueries: Queries<'file-text'> = {
   'file-text'(reading, { query }) {
-    const { database } = reading.file
+    const { indexed, short } = wordsOf(query.text)
     const [isVisible, policies] = visibleItems(reading.access)
-    const words = query.text.split(/\s+/).filter(Boolean)
-    const indexed = indexQuery(words)
-    const rows = database.all<{ id: string; position: number }>(
-      `SELECT items.id, items.position FROM json_each(?) AS asked
-        JOIN items ON items.id = asked.value JOIN search ON search.rowid = items.position
-        WHERE items.kind = 'file' AND items.deletedAt IS NULL AND ${isVisible}
-          ${indexed ? 'AND search MATCH ?' : ''}
-          ${words
-            .filter(isShort)
-            .map(() => `AND instr(lower(search.text), lower(?)) > 0`)
-            .join(' ')}`,
+    const inText = indexed && `text : (${indexed})`
+    const rows = reading.file.database.all<{ id: string; position: number; text: string }>(
+      `SELECT items.id, items.position, search.text FROM items
+        JOIN search ON search.rowid = items.position
+        WHERE items.id IN (SELECT value FROM json_each(?)) AND items.kind = 'file'
+          AND items.deletedAt IS NULL AND ${isVisible} ${inText && 'AND search MATCH ?'}`,
       JSON.stringify(query.ids),
       ...policies,
-      ...(indexed ? [`text : (${indexed})`] : []),
-      ...words.filter(isShort),
+      ...(inText ? [inText] : []),
     )
-    const hits = rows.map(({ id, position }) => ({
-      id,
-      excerpt: excerptOf(reading, position, indexed && `text : (${indexed})`),
-    }))
+    const hits = rows
+      .filter(({ text }) => short.every((word) => foldText(text).includes(word)))
+      .map(({ id, position }) => ({ id, excerpt: excerptOf(reading, position, inText) }))
     return { hits }
   },
 }
