@@ -3,8 +3,8 @@
 import { randomBytes, scrypt, type ScryptOptions, timingSafeEqual } from 'node:crypto'
 import { SignInFailed } from '../base/refusal.ts'
 
-/** What one guess costs: 32 MiB of memory, three times over. It is kept with every hash. */
-const COST = { N: 2 ** 15, r: 8, p: 3 }
+/** What one guess costs: 16 MiB of memory, five times over. It is kept with every hash. */
+const COST = { N: 2 ** 14, r: 8, p: 5 }
 const MEMORY = 64 * 1024 * 1024
 const LENGTH = 32
 

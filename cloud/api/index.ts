@@ -19,6 +19,8 @@ import {
   WorkspaceController,
   WorkspaceMember,
 } from '@zarvo/contracts/cloud'
+import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import type { Database } from '@zarvo/content-engine/database'
 import { EntityError, ForbiddenError, SqlDatabase } from 'remult'
 import { NodeSqliteDataProvider } from 'remult/remult-node-sqlite'
@@ -78,7 +80,7 @@ export function openApi(database: Database): Api {
       error: answerFailure,
     },
     {
-      getRequestBody: async ({ body }) => body,
+      getRequestBody: async (call) => (isMethodCall(call) ? argumentIn(call.body) : call.body),
       buildGenericRequestInfo: (call) => ({ internal: call, public: { headers: new Headers() } }),
     },
   )
@@ -91,6 +93,17 @@ export function openApi(database: Database): Api {
     if (!answer) return { status: 404, json: { message: 'NotFound' } }
     return { status: answer.statusCode, json: answer.data }
   }
+}
+
+/** Rows are posted to `/api/<table>`, while each method has a path below that. */
+function isMethodCall({ method, url }: ApiCall): boolean {
+  return method === 'POST' && /^\/api\/[^/?]+\/[^/?]/.test(url)
+}
+
+/** A method takes one record. What is none has no fields, and fails the method's own checks. */
+function argumentIn(body: unknown): { args: [JsonObject] } {
+  const { args } = fieldsOf(body)
+  return { args: [fieldsOf(Array.isArray(args) ? args[0] : undefined)] }
 }
 
 type Failure = Parameters<NonNullable<RemultServerOptions<ApiCall>['error']>>[0]

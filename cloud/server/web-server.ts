@@ -50,13 +50,13 @@ export function requestListener(gate: Gate, routes: Routes, log: Log): RequestLi
     response.setHeader('cache-control', 'no-store')
     response.setHeader('x-content-type-options', 'nosniff')
     if (method === 'OPTIONS') return response.writeHead(204).end()
-    const address = `http://cloud${request.url ?? '/'}`
+    const url = readAddress(request.url)
     const body = await readBody(request)
-    if (body === undefined || !URL.canParse(address)) {
+    if (body === undefined || !url) {
       return response.writeHead(400, { connection: 'close' }).end()
     }
-    const exchange = { method, url: new URL(address), headers, body, response }
-    const { pathname } = exchange.url
+    const exchange = { method, url, headers, body, response }
+    const { pathname } = url
     const below = pathname.slice(0, pathname.indexOf('/', 1) + 1)
     const respond = table.get(`${method} ${pathname}`) ?? table.get(below) ?? notFound
     send(response, await settle(() => respond(exchange), log))
@@ -116,6 +116,17 @@ function send(response: ServerResponse, answer: Answer): void {
   } else {
     response.writeHead(answer.status ?? 200, { 'content-type': 'application/json' })
     response.end(JSON.stringify(answer.json))
+  }
+}
+
+/** Nothing for a path that cannot be read. */
+function readAddress(path = '/'): URL | undefined {
+  try {
+    const url = new URL(`http://cloud${path}`)
+    decodeURIComponent(url.pathname)
+    return url
+  } catch {
+    return undefined
   }
 }
 

@@ -35,6 +35,9 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
     ...options,
   })
 
+  let stopped: Promise<void> | undefined
+  const stop = () => (stopped ??= cloud.stop())
+
   function headersOf(secrets?: Secrets): Record<string, string> {
     return {
       ...(secrets && { authorization: `Bearer ${secrets.session}` }),
@@ -77,6 +80,7 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
 
   return {
     ...cloud,
+    folder,
     faults,
     ask,
     windowOf,
@@ -108,8 +112,9 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
         .map((file) => readFileSync(join(mailFolder, file), 'utf8'))
     },
 
+    stop,
     async remove() {
-      await cloud.stop()
+      await stop()
       rmSync(folder, { recursive: true, force: true })
     },
   }
