@@ -1,11 +1,15 @@
 /** The rows behind every search: an item's title and whatever text it holds. */
 
 import type { ContentResource } from '@zarvo/content-domain/resources'
+import { decodeContentText } from '@zarvo/contracts/daemon/code-intelligence'
 import type { StoreFile } from '../store/file.ts'
 import { findItem, findItems } from '../store/items.ts'
 import { foldText } from './fold.ts'
 import type { Derivation } from './index.ts'
 import { searchableText, type SearchLookups } from './searchable-text.ts'
+
+/** Bytes of the largest file that searches look into. */
+const LARGEST_TEXT = 1024 * 1024
 
 export const searchRows: Derivation = {
   write(file, item, position) {
@@ -59,6 +63,14 @@ function lookupsIn({ database, services, storeId }: StoreFile): SearchLookups {
       const item = findItem(database, storeId, id)
       return item?.kind === 'ruzavure' ? item : undefined
     },
-    fileText: () => undefined,
+    fileText(versionId) {
+      const version = database.get<{ digest: string }>(
+        'SELECT digest FROM versions WHERE id = ? AND size <= ?',
+        versionId,
+        LARGEST_TEXT,
+      )
+      const bytes = version && services.bytes.get(version.digest)
+      return bytes && decodeContentText(bytes)
+    },
   }
 }

@@ -21,16 +21,22 @@ beforeEach(() => {
 })
 
 /** Each note is a minute younger than the one before. */
-function note(title: string, text = '', parentId = inboxId): string {
+function note(
+  title: string,
+  text = '',
+  parentId = inboxId,
+  document = contentDocument(text),
+): string {
   now = new Date(now.getTime() + 60_000)
   const id = randomUUID()
-  save(store, [{ type: 'create-page', id, parentId, title, document: contentDocument(text) }])
+  save(store, [{ type: 'create-page', id, parentId, title, document }])
   return id
 }
 
 test('a long folder is listed in pages that go on even after an item that is gone', () => {
-  const text = 'x'.repeat(900_000)
-  const ids = Array.from({ length: 12 }, (_, n) => note(`Note ${n}`, text))
+  const root = { type: 'root', version: 1, children: [], style: 'x'.repeat(900_000) }
+  const large = { version: 1, editorState: JSON.stringify({ root }) } as const
+  const ids = Array.from({ length: 12 }, (_, n) => note(`Note ${n}`, '', inboxId, large))
   const list = (after?: string) =>
     store.request({ method: 'list', storeId, parentId: inboxId, ...(after && { after }) }, viewer)
   const first = list()
@@ -92,6 +98,21 @@ describe('a search', () => {
     save(store, [{ type: 'restore-work', id: work }])
     save(store, [{ type: 'delete', id: inside }])
     expect(find('garden')).toEqual(['Garden'])
+  })
+
+  test('looks into text files, and finds which of some files hold a text', () => {
+    const files = ['Sowing in März', 'Harvest'].map((text) => {
+      const upload = { mediaType: 'text/plain', base64: Buffer.from(text).toString('base64') }
+      const id = randomUUID()
+      save(store, [{ type: 'create-file', id, parentId: inboxId, title: 'notes.txt', upload }])
+      return id
+    })
+    expect(find('marz')).toEqual(['notes.txt'])
+    const inFiles = (text: string, ids = files) =>
+      store.request({ method: 'file-text', query: { storeId, ids, text } }, viewer).hits
+    expect(inFiles('MARZ in')).toEqual([{ id: files[0], excerpt: 'Sowing in März' }])
+    expect(inFiles('notes')).toEqual([])
+    expect(inFiles('sowing', [files[1]])).toEqual([])
   })
 
   test('in recent order begins with what was saved last', () => {
