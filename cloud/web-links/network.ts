@@ -17,6 +17,8 @@ export interface Network {
   resolve(host: string): Promise<LookupAddress[]>
   /** Connects to the first of these addresses that answers. */
   connect(host: string, addresses: LookupAddress[], port: number): Socket
+  /** Who vouches for hosts, when it is not the usual authorities. */
+  ca?: string
 }
 
 export const internet: Network = {
@@ -90,6 +92,7 @@ async function ask(network: Network, url: URL, limits: Limits): Promise<Incoming
     protocol: 'http:',
     signal: limits.signal,
     headers: {
+      host: url.host,
       accept: limits.accept,
       'accept-encoding': 'gzip, deflate, br',
       'user-agent': 'Mozilla/5.0 (compatible; Zarvo link preview)',
@@ -98,7 +101,8 @@ async function ask(network: Network, url: URL, limits: Limits): Promise<Incoming
       const socket = network.connect(host, addresses, port)
       if (url.protocol === 'http:') return socket
       const servername = isIP(host) ? '' : host
-      return connectSecurely({ socket, host, servername, ALPNProtocols: ['http/1.1'] })
+      const { ca } = network
+      return connectSecurely({ socket, host, servername, ca, ALPNProtocols: ['http/1.1'] })
     },
   })
   return new Promise((resolve, reject) => {
