@@ -4,7 +4,8 @@
  */
 
 import { createHash, timingSafeEqual } from 'node:crypto'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 
 /** The largest request: a file of the largest size in base64, with room for what stands around it. */
@@ -29,23 +30,34 @@ export async function openHttpHost(
   respond: (request: HttpRequest) => Promise<void>,
 ): Promise<HttpHost> {
   const allowed = credentialCheck(token)
+  const open = new Set<ServerResponse>()
   const server = createServer(async (request, response) => {
+    open.add(response)
+    response.on('close', () => open.delete(response))
     if (!allowed(request.headers.authorization)) return refuse(response, 403)
     if (request.method !== 'POST') return refuse(response, 405)
     const body = await readBody(request).catch(() => undefined)
     if (!body) return refuse(response, 400)
-    const closed = new AbortController()
+    const left = new AbortController()
     response.on('close', () => {
-      if (!response.writableFinished) closed.abort()
+      if (!response.writableFinished) left.abort()
     })
-    await respond({ path: request.url ?? '/', body: body.json, response, signal: closed.signal })
+    await respond({ path: request.url ?? '/', body: body.json, response, signal: left.signal })
   })
   // A long agent run is silent until its answer comes.
   server.requestTimeout = 0
   server.listen(0, '127.0.0.1')
   await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))
   const { port } = server.address() as AddressInfo
-  return { url: `http://127.0.0.1:${port}`, close: () => close(server) }
+  return {
+    url: `http://127.0.0.1:${port}`,
+    async close() {
+      server.close()
+      await Promise.allSettled([...open].map((response) => once(response, 'close')))
+      // What is left are connections that clients keep for requests to come.
+      server.closeAllConnections()
+    },
+  }
 }
 
 /** Compares digests, which takes the same time whatever was sent. */
@@ -56,7 +68,7 @@ function credentialCheck(token: string) {
 }
 
 function refuse(response: ServerResponse, status: number) {
-  response.writeHead(status, { Connection: 'close' }).end()
+  response.writeHead(status).end()
 }
 
 async function readBody(request: IncomingMessage): Promise<{ json: unknown }> {
@@ -68,11 +80,4 @@ async function readBody(request: IncomingMessage): Promise<{ json: unknown }> {
     pieces.push(piece)
   }
   return { json: JSON.parse(Buffer.concat(pieces).toString('utf8')) }
-}
-
-function close(server: Server): Promise<void> {
-  return new Promise((resolve) => {
-    server.close(() => resolve())
-    server.closeIdleConnections()
-  })
 }
