@@ -34,11 +34,20 @@ export function bytesInMemory(): ContentBytes {
   }
 }
 
+/** The present, but never the same moment twice: lists sort by it. */
+function risingClock(): () => Date {
+  let last = 0
+  return () => {
+    last = Math.max(last + 1, Date.now())
+    return new Date(last)
+  }
+}
+
 /** Services that keep everything in memory and let no fault pass unseen. */
 export function servicesInMemory(given: Partial<StoreServices> = {}): StoreServices {
   return {
     bytes: bytesInMemory(),
-    clock: () => new Date(),
+    clock: risingClock(),
     declarations: () => ({ recordTypes: [], predicates: [] }),
     committed: () => {},
     fault(failure) {

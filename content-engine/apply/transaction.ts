@@ -77,6 +77,8 @@ export class Transaction {
   /** The time of the operation, which everything it makes and changes carries. */
   readonly at: string
   readonly #entries = new Map<string, Entry>()
+  /** Items that lie elsewhere than the file says, new ones included. */
+  readonly #placed = new Set<Entry>()
 
   constructor(
     readonly file: StoreFile,
@@ -128,9 +130,13 @@ export class Transaction {
     return this.#changed(id, kinds, 'editor', 'text')
   }
 
-  /** The same for a change of access, which needs a manager. */
-  manage<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
-    return this.#changed(id, kinds, 'manager', 'edited')
+  /** The same where another role decides, as for comments and for who sees what. */
+  editAs<Kind extends ContentKind>(
+    role: ContentGrantRole,
+    id: string,
+    ...kinds: Kind[]
+  ): ContentResourceOf<Kind> {
+    return this.#changed(id, kinds, role, 'edited')
   }
 
   require(item: Pick<ItemNode, 'policyId'>, role: ContentGrantRole): void {
@@ -158,13 +164,15 @@ export class Transaction {
       createdAt: this.at,
       updatedAt: this.at,
     }
-    this.#entries.set(id, {
+    const entry: Entry = {
       node: Object.assign(node, own),
       state: { position: 0, solid: 0, deletion: null, erased: 0 },
       filled: true,
       changes: new Set(['edited']),
       accessChanged: false,
-    })
+    }
+    this.#entries.set(id, entry)
+    this.#placed.add(entry)
   }
 
   /** Marks an item as changed along with another one, and gives it to be changed in place. */
@@ -210,13 +218,7 @@ export class Transaction {
    * as they now meet `matches`. Both have to say the same: the first finds, the second decides.
    */
   select(condition: string, values: SqlValue[], matches: (node: ItemNode) => boolean): ItemNode[] {
-    const { database, storeId } = this.file
-    const rest = `WHERE erased = 0 AND (${condition})`
-    const found = new Set(
-      findNodes(database, storeId, rest, ...values).map(
-        (item) => this.#entries.get(item.node.id) ?? this.#keep(item),
-      ),
-    )
+    const found = new Set(this.#find(condition, values))
     for (const entry of this.#entries.values()) if (entry.changes.size > 0) found.add(entry)
     return [...found].map(({ node }) => node).filter(matches)
   }
@@ -226,15 +228,24 @@ export class Transaction {
     return this.#resource(this.#known(node))
   }
 
-  /** What lies directly in an item, deleted items included. */
-  children(id: string): ItemNode[] {
-    return this.select('parentId = ?', [id], (node) => node.parentId === id)
+  /** Puts an item under another one. The rest of its place is for the caller to follow up. */
+  place(node: ItemNode, parentId: string): void {
+    node.parentId = parentId
+    this.#placed.add(this.#known(node))
   }
 
-  /** What lies below an item at any depth, each after what holds it; not the item itself. */
+  /**
+   * What lies below an item at any depth, deleted or not, each after what holds it; not the item
+   * itself. Whatever `include` turns down is left out with all below it.
+   */
   below(id: string, include: (node: ItemNode) => boolean): ItemNode[] {
-    const found = this.children(id).filter(include)
-    for (const node of found) found.push(...this.children(node.id).filter(include))
+    const found: ItemNode[] = []
+    let level = [id]
+    while (level.length > 0) {
+      const next = this.#childrenOf(level).filter(include)
+      for (const node of next) found.push(node)
+      level = next.map((node) => node.id)
+    }
     return found
   }
 
@@ -249,25 +260,42 @@ export class Transaction {
     return false
   }
 
-  /** The items that this operation made or changed so far; one that is as it was has not changed. */
-  changed(): ChangedItem[] {
-    return [...this.#entries.values()].flatMap((entry) => this.#difference(entry) ?? [])
+  /** The live items of a kind that this operation made or worked on, for checks at its end. */
+  touched<Kind extends ContentKind>(kind: Kind): ContentResourceOf<Kind>[] {
+    return [...this.#entries.values()]
+      .filter(({ node, changes }) => node.kind === kind && changes.size > 0 && this.isLive(node))
+      .map((entry) => this.#resource(entry))
+      .filter((item): item is ContentResourceOf<Kind> => isOfKind(item, [kind]))
   }
 
-  /** Gives every changed item its new revision; called once, when all commands have passed. */
+  /**
+   * Gives every changed item its new revision, and answers them; called once, when all commands
+   * have passed. An item that came out as it was has not changed.
+   */
   settle(): ChangedItem[] {
-    for (const { node, state } of this.changed()) {
-      const entry = this.#known(node)
+    const changed: ChangedItem[] = []
+    for (const entry of this.#entries.values()) {
+      const item = this.#difference(entry)
+      if (!item) continue
+      const { node, state } = item
       node.revision += 1
       if (entry.changes.has('edited') || entry.changes.has('followed')) state.solid = node.revision
       if (entry.changes.has('edited') || entry.changes.has('text')) {
         node.updatedAt = this.at
-        const resource = this.#resource(entry)
-        if (this.context.by) resource.editedBy = this.context.by
-        else delete resource.editedBy
+        if (this.#sign(this.#resource(entry))) item.content = this.#resource(entry)
       }
+      changed.push(item)
     }
-    return this.changed()
+    return changed
+  }
+
+  /** Notes who edited an item last; answers whether that is somebody else than before. */
+  #sign(item: ContentResource): boolean {
+    const { by } = this.context
+    if (item.editedBy?.label === by?.label) return false
+    if (by) item.editedBy = by
+    else delete item.editedBy
+    return true
   }
 
   #reached<Kind extends ContentKind>(
@@ -306,6 +334,22 @@ export class Transaction {
     const entry = this.#entry(node.id)
     if (!entry) throw new Error('An item of this operation is known to it.')
     return entry
+  }
+
+  #childrenOf(ids: string[]): ItemNode[] {
+    const saved = this.#find('parentId IN (SELECT value FROM json_each(?))', [JSON.stringify(ids)])
+    const parents = new Set<string | null>(ids)
+    return [...new Set([...saved, ...this.#placed])]
+      .map(({ node }) => node)
+      .filter(({ parentId }) => parents.has(parentId))
+  }
+
+  /** What a condition finds in the file, as the operation has it by now. */
+  #find(condition: string, values: SqlValue[]): Entry[] {
+    const { database, storeId } = this.file
+    return findNodes(database, storeId, `WHERE erased = 0 AND (${condition})`, ...values).map(
+      (item) => this.#entries.get(item.node.id) ?? this.#keep(item),
+    )
   }
 
   #keep({ node, state }: FoundItem): Entry {

@@ -11,7 +11,7 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
   {
     restrict(transaction, { id, policyId, grants }) {
       requireShared(transaction)
-      const item = transaction.manage(id)
+      const item = transaction.editAs('manager', id)
       if (item.kind !== 'work' && item.parentId === null) {
         throw invalid('This can’t have access of its own.')
       }
@@ -21,7 +21,7 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
 
     'set-grants'(transaction, { id, grants }) {
       requireShared(transaction)
-      const policy = transaction.manage(id, 'policy')
+      const policy = transaction.editAs('manager', id, 'policy')
       if (policy.teamspace !== undefined) {
         throw invalid('People get access here by joining the teamspace.')
       }
@@ -37,7 +37,7 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
 
     inherit(transaction, { id }) {
       requireShared(transaction)
-      const item = transaction.manage(id)
+      const item = transaction.editAs('manager', id)
       if (item.kind === 'work') {
         const policy = item.teamspaceId && teamspacePolicy(transaction, item.teamspaceId)
         if (!policy) throw invalid('This Desk sits in no teamspace.')
@@ -50,7 +50,7 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
     },
 
     'place-work'(transaction, { id, teamspace }) {
-      const work = transaction.manage(id, 'work')
+      const work = transaction.editAs('manager', id, 'work')
       requireTeamspace(transaction, teamspace)
       work.teamspaceId = teamspace.id
       putUnder(transaction, work, teamspace.policyId, 'own')

@@ -75,11 +75,9 @@ export const canvasCommands: CommandHandlers<CanvasCommand['type']> = {
 
 /** Connections may come before their cards in one operation; in the end both have to be there. */
 export function checkCanvases(transaction: Transaction): void {
-  for (const { content } of transaction.changed()) {
-    if (content?.kind !== 'canvas') continue
-    const cards = new Set(content.graph.cards.map(({ id }) => id))
-    if (content.graph.connections.every(({ from, to }) => cards.has(from) && cards.has(to)))
-      continue
+  for (const { graph } of transaction.touched('canvas')) {
+    const cards = new Set(graph.cards.map(({ id }) => id))
+    if (graph.connections.every(({ from, to }) => cards.has(from) && cards.has(to))) continue
     throw invalid('A connection joins two cards of this page.')
   }
 }

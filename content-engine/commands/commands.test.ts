@@ -62,6 +62,64 @@ function made(command: ContentCommand): string {
 const move = (id: string, resourceId: string) =>
   ({ type: 'move', id, destination: { storeId, resourceId } }) as const
 
+test('new items are saved just as a window shows them before', () => {
+  const overview = document
+  const common = { parentId: deskId, title: ' Name ' }
+  const url = 'https://a.example/'
+  const upload = { mediaType: 'text/plain', base64: 'QQ==' }
+  const view = { layout: 'list', sort: 'created' } as const
+  const target = { storeId, resourceId: deskId }
+  const id = () => randomUUID()
+  const created: [command: ContentCommand, own: object][] = [
+    [{ type: 'create-folder', id: id(), ...common }, { kind: 'folder' }],
+    [
+      { type: 'create-page', id: id(), ...common, document },
+      { kind: 'page', document },
+    ],
+    [
+      { type: 'create-canvas', id: id(), ...common, preset: 'research' },
+      { kind: 'canvas', preset: 'research', graph: { cards: [], connections: [] } },
+    ],
+    [
+      { type: 'create-web-link', id: id(), ...common, url },
+      { kind: 'web-link', url },
+    ],
+    [
+      { type: 'create-work-view', id: id(), ...common, source: 'records', view },
+      { kind: 'work-view', source: 'records', ...view },
+    ],
+    [
+      { type: 'create-file', id: id(), ...common, upload },
+      { kind: 'file', currentVersion: expect.objectContaining({ number: 1, size: 1 }) },
+    ],
+    [
+      { type: 'create-shortcut', id: id(), parentId: deskId, target },
+      { kind: 'shortcut', title: '', target },
+    ],
+    [
+      { type: 'create-work', id: id(), title: 'Name ' },
+      { kind: 'work', parentId: null, policySource: 'own', overview },
+    ],
+  ]
+  const { policyId } = read(deskId)
+  for (const [command, own] of created) {
+    const { savedAt } = save(store, [command])
+    expect(read(command.id)).toEqual({
+      id: command.id,
+      homeStoreId: storeId,
+      workId: command.type === 'create-work' ? command.id : deskId,
+      parentId: deskId,
+      policyId,
+      policySource: 'parent',
+      title: 'Name',
+      revision: 1,
+      createdAt: savedAt,
+      updatedAt: savedAt,
+      ...own,
+    })
+  }
+})
+
 describe('Desks', () => {
   test('General stays as it is', () => {
     const agent = { server: 'here' }

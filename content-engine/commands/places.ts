@@ -48,7 +48,7 @@ export function placeIn(transaction: Transaction, parentId: string, kind: Conten
 
 /** Puts an item under a container of its own store, with all that lies below it. */
 export function putInto(transaction: Transaction, item: ItemNode, container: ItemNode): void {
-  item.parentId = container.id
+  transaction.place(item, container.id)
   if (item.workId === container.workId) return
   item.workId = container.workId
   for (const node of transaction.below(item.id, () => true)) {
