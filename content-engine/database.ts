@@ -55,8 +55,12 @@ export class Database {
     return this.#prepared(sql).all(...values) as Row[]
   }
 
+  /**
+   * Rows one after the other, for a caller that may stop at any. The statement is prepared for this
+   * walk alone, since asking the same one again meanwhile would end the walk.
+   */
   iterate<Row>(sql: string, ...values: SqlValue[]): IterableIterator<Row> {
-    return this.#prepared(sql).iterate(...values) as IterableIterator<Row>
+    return this.connection.prepare(sql).iterate(...values) as IterableIterator<Row>
   }
 
   /** Runs one changing statement and answers how many rows it changed. */

@@ -17,7 +17,7 @@
  * once a whole operation is through goes there too, as an end-state check. Reads go the same way:
  * a map in `queries/<family>.ts`, named in `queries/index.ts`, or in `requests.ts` when it looks at
  * several stores. Rows that queries filter or sort by are a `Derivation`, with their tables in
- * `store/schema.ts`.
+ * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
  */
 
 export { NewerFormatError } from './database.ts'

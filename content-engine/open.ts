@@ -20,8 +20,8 @@ import {
 } from './store/file.ts'
 import { newPolicy, newTeamspacePolicy } from './store/policies.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
-import { eraseForGood, expiredItems, namedBytes, raiseRevisions, thinVersions } from './upkeep.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
+import { eraseForGood, expiredItems, namedBytes, raiseRevisions, thinVersions } from './upkeep.ts'
 
 /** Opens the store in the file at `path`. */
 export function openStore(path: string, services: StoreServices, options?: OpenOptions): Store {

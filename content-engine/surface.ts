@@ -4,8 +4,8 @@
  */
 
 import type { ContentAnswers } from '@zarvo/content-domain/answers'
+import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
-import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
 import type { ContentMethod, ContentParameters } from '@zarvo/contracts/daemon/content/request'
@@ -106,29 +106,6 @@ export interface Announcement {
   workIds: string[]
 }
 
-export interface StoreSearch {
-  /** What to look for; empty in recent order. */
-  text: string
-  kinds: string[]
-  limit: number
-  workId?: string
-  /** The latest changed items, without looking at any text. */
-  order?: 'recent'
-}
-
-export interface SearchHit {
-  id: string
-  kind: string
-  title: string
-  workId: string
-  /** The title of the Desk that holds the item. */
-  owner: string
-  /** Text around the first match. */
-  excerpt: string
-  icon?: ContentIcon
-  updatedAt: string
-}
-
 /** The methods that one store answers by itself. */
 export type StoreMethod = Exclude<
   ContentMethod,
@@ -151,7 +128,7 @@ export interface Store {
     request: { method: Method } & ContentParameters[Method],
     viewer: Viewer,
   ): ContentAnswers[Method]
-  search(query: StoreSearch, viewer: Viewer): SearchHit[]
+  search(query: StoreSearchQuery, viewer: Viewer): StoreSearchHit[]
 
   /** The operations saved after a position, in order. */
   announcements(after: number): Announcement[]

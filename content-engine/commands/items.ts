@@ -1,15 +1,21 @@
 /** What can be done with items of many kinds: naming, moving, deleting and their icons. */
 
-import type { ContentKind, ContentResource } from '@zarvo/content-domain/resources'
+import {
+  type ContentKind,
+  type ContentResource,
+  isCatalogueResource,
+  type RecordResource,
+} from '@zarvo/content-domain/resources'
 import { ICON_KINDS } from '@zarvo/contracts/daemon/content/icons'
-import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { boundary, invalid } from '../refusal.ts'
+import { isPluginRecord } from '../store/items.ts'
 import { containerFor, isInBase, putInto, putUnder } from './places.ts'
 import { isInbox, trashWork } from './works.ts'
 
+/** Ruzavures and the views of a base are named by what defines them. */
 const NAMED: ReadonlySet<ContentKind> = new Set([
   'work',
   'folder',
@@ -22,26 +28,14 @@ const NAMED: ReadonlySet<ContentKind> = new Set([
   'calendar-event',
 ])
 
-const MOVED: ReadonlySet<ContentKind> = new Set([
-  'folder',
-  'page',
-  'file',
-  'canvas',
-  'shortcut',
-  'web-link',
-  'work-view',
-])
-
-const DELETED: ReadonlySet<ContentKind> = new Set([...MOVED, 'ruzavure', 'view'])
-
 export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'delete'> = {
   rename(transaction, { id, title, titleMentions }) {
     const item = transaction.edit(id)
-    if (!NAMED.has(item.kind) && !isRecordKind(item.kind))
-      throw invalid('This has no name of its own.')
+    if (!NAMED.has(item.kind) && !isPluginRecord(item)) throw invalid('This can’t be renamed.')
     if (isInbox(transaction, id)) throw invalid('General keeps its name.')
     retitle(item, title.replace(/[\r\n]+/g, ' '), titleMentions)
     if (item.kind === 'web-link') item.named = true
+    if (isPluginRecord(item)) nameInFields(transaction, item)
   },
 
   'set-icon'(transaction, { id, icon }) {
@@ -79,10 +73,17 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
       trashWork(transaction, item)
       return
     }
-    if (!DELETED.has(item.kind) && !isRecordKind(item.kind)) throw invalid('This can’t be deleted.')
+    if (!isCatalogueResource(item) && !isPluginRecord(item)) throw invalid('This can’t be deleted.')
     const below = transaction.below(id, (node) => node.deletedAt === undefined)
     for (const node of [item, ...below]) transaction.remove(node)
   },
+}
+
+/** A plugin's record has its title in one of its fields as well. */
+function nameInFields({ file }: Transaction, item: RecordResource): void {
+  const { recordTypes } = file.services.declarations()
+  const type = recordTypes.find(({ kind }) => kind === item.kind)
+  if (type) item.fields[type.titleField] = item.title
 }
 
 /** A plugin's record lies in its Desk or under another record of its kind; the rest in containers. */
@@ -91,8 +92,9 @@ function destinationFor(
   item: ContentResource,
   id: string,
 ): ContentResource {
-  if (!isRecordKind(item.kind)) {
-    if (!MOVED.has(item.kind)) throw invalid('This can’t be moved.')
+  if (!isPluginRecord(item)) {
+    const stays = !isCatalogueResource(item) || item.kind === 'ruzavure' || item.kind === 'view'
+    if (stays) throw invalid('This can’t be moved.')
     return containerFor(transaction, id, item.kind)
   }
   const parent = transaction.item(id)

@@ -1,12 +1,12 @@
 /** Where items may lie, for everything that is made, moved or brought back. */
 
-import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import type {
   ContentKind,
   ContentResource,
   FolderResource,
   WorkResource,
 } from '@zarvo/content-domain/resources'
+import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import type { Transaction } from '../apply/transaction.ts'
 import { invalid } from '../refusal.ts'
 import type { ItemNode } from '../store/items.ts'

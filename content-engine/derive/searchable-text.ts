@@ -1,9 +1,9 @@
 /** What a search looks through in an item, beside its title. */
 
 import type { ContentResource, PageResource } from '@zarvo/content-domain/resources'
-import { isRecordKind, jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { contentDocumentText, isRichTextValue } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFieldValue, Ruzavure } from '@zarvo/contracts/daemon/content/ruzavures'
+import { isPluginRecord } from '../store/items.ts'
 import type { Declarations } from '../surface.ts'
 
 /** What other parts of the store know of an item's fields. */
@@ -18,7 +18,7 @@ export function searchableText(item: ContentResource, lookups: SearchLookups): s
 }
 
 function textsOf(item: ContentResource, lookups: SearchLookups): (string | undefined)[] {
-  if (isRecordKind(item.kind) && 'fields' in item && jsonObject(item.fields)) {
+  if (isPluginRecord(item)) {
     const { kind, fields } = item
     const type = lookups.declarations().recordTypes.find((declared) => declared.kind === kind)
     return (type?.searchFields ?? []).map((name) => plain(fields[name]))

@@ -3,7 +3,7 @@
 import type { ContentChange } from '@zarvo/content-domain/answers'
 import type { ContentResource, ContentTombstone } from '@zarvo/content-domain/resources'
 import type { StoreFile } from '../store/file.ts'
-import { findItems, findNodes, type ItemNode } from '../store/items.ts'
+import { findNodes, findWhole, type ItemNode } from '../store/items.ts'
 import { mayRead, PAGE_SIZE, type Queries, type Reading } from './reading.ts'
 
 const MOST_CHANGES = 100
@@ -70,10 +70,10 @@ function changeOf(
     if (!isReadable) resources.push(tombstoneOf(node, savedAt))
     else if (node.deletedAt !== undefined) resources.push(tombstoneOf(node, node.deletedAt))
     else {
-      for (const found of findItems(database, storeId, 'WHERE id = ?', node.id)) {
-        resources.push(found.item)
-        size += found.size
-      }
+      const found = findWhole(database, storeId, node.id)
+      if (!found) continue
+      resources.push(found.item)
+      size += found.size
     }
   }
   const receipt = { operationId, storeId, revisions, savedAt, sequence }

@@ -1,11 +1,12 @@
 /** Every method that one store answers by itself, each in the file of its family. */
 
 import type { ContentAnswers } from '@zarvo/content-domain/answers'
+import type { StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { ContentParameters } from '@zarvo/contracts/daemon/content/request'
 import { Access } from '../access.ts'
 import { rebuildDerived } from '../derive/index.ts'
 import type { StoreFile } from '../store/file.ts'
-import type { StoreMethod, StoreSearch, Viewer } from '../surface.ts'
+import type { StoreMethod, Viewer } from '../surface.ts'
 import { changeQueries } from './changes.ts'
 import { itemQueries } from './items.ts'
 import { listQueries } from './list.ts'
@@ -57,6 +58,6 @@ export function answerRequest<Method extends StoreMethod>(
   return (action ? database.write(work) : database.read(work)) as ContentAnswers[Method]
 }
 
-export function searchStore(file: StoreFile, query: StoreSearch, viewer: Viewer) {
+export function searchStore(file: StoreFile, query: StoreSearchQuery, viewer: Viewer) {
   return file.database.read(() => search({ file, access: new Access(file, viewer) }, query))
 }

@@ -1,9 +1,9 @@
 /** Finding items by what they say, and the ones that changed last. */
 
+import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { Database, SqlValue } from '../database.ts'
 import { foldText } from '../derive/fold.ts'
 import { findItem, findNode, findNodes, type FoundItem, type ItemNode } from '../store/items.ts'
-import type { SearchHit, StoreSearch } from '../surface.ts'
 import { type Queries, type Reading, visibleItems } from './reading.ts'
 
 /** The index knows texts by their runs of three letters; shorter words are looked for in titles. */
@@ -17,12 +17,12 @@ const IN_OPEN_DESK = `items.deletedAt IS NULL AND EXISTS (
     WHERE desk.id = items.workId AND desk.deletedAt IS NULL AND desk.archivedAt IS NULL
 )`
 
-export function search(reading: Reading, query: StoreSearch): SearchHit[] {
+export function search(reading: Reading, query: StoreSearchQuery): StoreSearchHit[] {
   return query.order === 'recent' ? recent(reading, query) : matching(reading, query)
 }
 
 /** Of each kind the latest by themselves, so that none is looked at beyond the limit. */
-function recent(reading: Reading, { kinds, limit, workId }: StoreSearch): SearchHit[] {
+function recent(reading: Reading, { kinds, limit, workId }: StoreSearchQuery): StoreSearchHit[] {
   const { database, storeId } = reading.file
   const [isVisible, policies] = visibleItems(reading.access)
   return kinds
@@ -46,7 +46,10 @@ function recent(reading: Reading, { kinds, limit, workId }: StoreSearch): Search
 }
 
 /** Items that hold every word: those with all of them in the title first, then by relevance. */
-function matching(reading: Reading, { text, kinds, limit, workId }: StoreSearch): SearchHit[] {
+function matching(
+  reading: Reading,
+  { text, kinds, limit, workId }: StoreSearchQuery,
+): StoreSearchHit[] {
   const words = wordsOf(text)
   const [isVisible, policies] = visibleItems(reading.access)
   const condition = `items.kind IN (SELECT value FROM json_each(?)) AND ${IN_OPEN_DESK}
@@ -157,7 +160,7 @@ function fitting(
   return positions.flatMap((position) => byPosition.get(position) ?? [])
 }
 
-function hitOf(reading: Reading, node: ItemNode, excerpt: string): SearchHit {
+function hitOf(reading: Reading, node: ItemNode, excerpt: string): StoreSearchHit {
   const { database, storeId } = reading.file
   const desk = findNode(database, storeId, node.workId)?.node
   const item = findItem(database, storeId, node.id)

@@ -9,7 +9,9 @@ import type {
   ContentKind,
   ContentResource,
   ContentResourceOf,
+  RecordResource,
 } from '@zarvo/content-domain/resources'
+import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { Database, SqlValue } from '../database.ts'
 
 /** An item without the fields of its kind. */
@@ -90,6 +92,10 @@ export type NewItem<Kind extends ContentKind> = Omit<
   'homeStoreId' | 'revision' | 'createdAt' | 'updatedAt' | 'deletedAt' | 'editedBy'
 >
 
+export function isPluginRecord(item: ContentResource): item is RecordResource {
+  return isRecordKind(item.kind)
+}
+
 function found(row: NullableRow, storeId: string): FoundItem {
   const { position, solid, deletion, erased, archivedAt, deletedAt, ...common } = row
   return {
@@ -115,23 +121,31 @@ export function findNodes(
     .map((row) => found(row, storeId))
 }
 
-/**
- * The same for whole items, read one after the other so that the caller may stop at any. The same
- * query must not be asked again meanwhile. Erased items have no body and are left out.
- */
+const SELECT_WHOLE = `SELECT ${SELECTED}, bodies.body FROM items JOIN bodies USING (position)`
+
+type WholeRow = NullableRow & { body: string }
+
+/** An item with all its fields, and how much there is of it, in units of text. */
+export interface WholeItem {
+  item: ContentResource
+  position: number
+  size: number
+}
+
+function whole({ body, ...row }: WholeRow, storeId: string): WholeItem {
+  const { node, state } = found(row, storeId)
+  return { item: filled(node, body), position: state.position, size: body.length }
+}
+
+/** The same for whole items, read one by one so that the caller may stop at any; no erased ones. */
 export function* findItems(
   database: Database,
   storeId: string,
   rest: string,
   ...values: SqlValue[]
-): Generator<{ item: ContentResource; position: number; size: number }> {
-  const rows = database.iterate<NullableRow & { body: string }>(
-    `SELECT ${SELECTED}, bodies.body FROM items JOIN bodies USING (position) ${rest}`,
-    ...values,
-  )
-  for (const { body, ...row } of rows) {
-    const { node, state } = found(row, storeId)
-    yield { item: filled(node, body), position: state.position, size: body.length }
+): Generator<WholeItem> {
+  for (const row of database.iterate<WholeRow>(`${SELECT_WHOLE} ${rest}`, ...values)) {
+    yield whole(row, storeId)
   }
 }
 
@@ -140,13 +154,17 @@ export function findNode(database: Database, storeId: string, id: string): Found
 }
 
 /** One whole item, deleted or not; nothing for an unknown or erased one. */
+export function findWhole(database: Database, storeId: string, id: string): WholeItem | undefined {
+  const row = database.get<WholeRow>(`${SELECT_WHOLE} WHERE id = ?`, id)
+  return row && whole(row, storeId)
+}
+
 export function findItem(
   database: Database,
   storeId: string,
   id: string,
 ): ContentResource | undefined {
-  for (const { item } of findItems(database, storeId, 'WHERE id = ?', id)) return item
-  return undefined
+  return findWhole(database, storeId, id)?.item
 }
 
 /** Adds the fields of its kind to a node, in place. Bodies are written by `bodyOf` alone. */
