@@ -1,4 +1,7 @@
-/** Runs a cloud as a program of its own, told by `ZARVO_CLOUD_…` variables. */
+/**
+ * Runs a cloud as a program of its own. `ZARVO_CLOUD_FOLDER` holds all that it keeps, and
+ * `ZARVO_CLOUD_PORT` is where it listens; `settings.ts` names the other variables.
+ */
 
 import { join, resolve } from 'node:path'
 import { settingsFrom } from './settings.ts'

@@ -14,12 +14,15 @@ export interface CloudSettings {
 
 type Environment = Readonly<Record<string, string | undefined>>
 
-/** The settings of a cloud that runs as a program of its own. */
+/**
+ * The settings of a cloud that runs as a program of its own, from variables that begin with
+ * `ZARVO_CLOUD_`: `ADDRESS`; `MAIL_URL` and `MAIL_FROM`; `PERSON_CHECK_SITE` and
+ * `PERSON_CHECK_SECRET`; for each provider its client, such as `GOOGLE_ID` and `GOOGLE_SECRET`.
+ */
 export function settingsFrom(environment: Environment): CloudSettings {
   /** Two variables that only mean something together. */
   function pair(first: string, second: string): [string, string] | undefined {
-    const values = [first, second].map((name) => environment[`ZARVO_CLOUD_${name}`])
-    const [one, other] = values
+    const [one, other] = [first, second].map((name) => environment[`ZARVO_CLOUD_${name}`])
     if (one && other) return [one, other]
     if (one || other) throw new Error(`ZARVO_CLOUD_${first} and ZARVO_CLOUD_${second} go together.`)
     return undefined

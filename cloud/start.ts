@@ -5,17 +5,19 @@ import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import type { CommittedChange } from '@zarvo/content-engine'
 import { lettersFrom } from './accounts/letters.ts'
+import { openMailLinks } from './accounts/mail-links.ts'
 import { openProviderSignIn } from './accounts/provider-sign-in.ts'
 import { openSignIn } from './accounts/sign-in.ts'
 import { openApi } from './api/index.ts'
 import { consoleLog, type Log } from './base/log.ts'
 import { openTables } from './base/tables.ts'
-import { Turns } from './base/turns.ts'
+import { Records } from './base/records.ts'
 import { mailIntoFiles, mailThrough } from './mail/index.ts'
 import { accountRoutes } from './server/account-routes.ts'
 import { deviceRoutes } from './server/device-routes.ts'
 import { openCallers } from './server/callers.ts'
 import { openGate } from './server/gate.ts'
+import { pageRoutes } from './server/page-routes.ts'
 import { openPersonCheck } from './server/person-check.ts'
 import { listen, listenOnKeptPort } from './server/port.ts'
 import { requestListener } from './server/web-server.ts'
@@ -65,9 +67,9 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   })
   const origin = new URL(settings.address ?? `http://${LOOPBACK}:${port}`).origin
 
-  const turns = new Turns()
+  const records = new Records(database)
   const look = () => {
-    turns.run(() => streams.look()).catch((failure: unknown) => log.fault(failure))
+    records.turn(() => streams.look()).catch((failure: unknown) => log.fault(failure))
   }
   const stores = new CloudStores({
     folder: storesFolder,
@@ -86,18 +88,28 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const send = settings.mail
     ? mailThrough(settings.mail)
     : mailIntoFiles(join(dataFolder, 'mail'), now)
-  const letters = lettersFrom(origin, send, log)
-  const signIn = openSignIn({ database, turns, now, letters, embedded })
+  const letters = lettersFrom({ origin, send, now, log })
+  const signIn = openSignIn({ records, letters, now, embedded })
+  const mailLinks = openMailLinks(records, letters, now)
   const clients = settings.providers ?? {}
-  const providerSignIn = openProviderSignIn({ origin, clients, signIn, now, fetch, log })
+  const providerSignIn = openProviderSignIn({ origin, clients, records, now, fetch, log })
   const personCheck = openPersonCheck(settings.personCheck, fetch)
-  const identify = openCallers(database, turns, now)
+  const identify = openCallers(records, now)
   const api = openApi(database)
   const cloud = { database, stores, previews: new Previews(now), now, log }
 
   const routes = {
-    ...accountRoutes({ database, turns, signIn, providerSignIn, personCheck, streams, identify }),
-    ...deviceRoutes({ api, cloud, turns, streams, identify }),
+    ...accountRoutes({
+      records,
+      signIn,
+      mailLinks,
+      providerSignIn,
+      personCheck,
+      streams,
+      identify,
+    }),
+    ...pageRoutes({ mailLinks, providerSignIn, streams }),
+    ...deviceRoutes({ api, cloud, records, streams, identify }),
   }
   const hosts = embedded ? [`${LOOPBACK}:${port}`, `localhost:${port}`] : undefined
   server.on('request', requestListener(openGate(origin, hosts), routes, log))
@@ -108,7 +120,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
       stopListening?.()
       streams.close()
       await close(server)
-      await turns.run(() => {
+      await records.turn(() => {
         stores.close()
         database.close()
       })

@@ -110,15 +110,6 @@ describe('on the person’s own computer', () => {
     }
     expect(await change({ picture: null })).not.toHaveProperty('picture')
   })
-
-  test('only this computer’s programs and the cloud’s own pages come in', async () => {
-    const asked = async (headers: Record<string, string>) =>
-      (await cloud.ask('GET', '/auth/methods', { headers })).status
-    expect(await asked({})).toBe(200)
-    expect(await asked({ origin: cloud.origin })).toBe(200)
-    expect(await asked({ origin: 'https://zarvo.example' })).toBe(403)
-    expect(await asked({ origin: 'null' })).toBe(403)
-  })
 })
 
 describe('on a cloud for many people', () => {

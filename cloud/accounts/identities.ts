@@ -27,11 +27,14 @@ export interface Profile {
 
 /** One mailbox as people write it; the signs left out could make a mail go to somebody else too. */
 const MAILBOX = /^[^\s\p{C}@<>()[\]\\,;:"]+@[^\s\p{C}@<>()[\]\\,;:"]+$/u
+const LONGEST_MAILBOX = 254
 
 /** The one written form under which an address is kept and compared. */
 export function mailboxOf(email: unknown): string {
   const mailbox = typeof email === 'string' ? email.trim().toLowerCase() : ''
-  if (mailbox.length > 254 || !MAILBOX.test(mailbox)) throw new SignInFailed('invalid-credentials')
+  if (mailbox.length > LONGEST_MAILBOX || !MAILBOX.test(mailbox)) {
+    throw new SignInFailed('invalid-credentials')
+  }
   return mailbox
 }
 
@@ -45,23 +48,16 @@ export function identityOf(database: Database, subject: string): Identity {
   return identity
 }
 
-/** The account that belongs to an identity. */
-export function accountOf(database: Database, subject: string): string | undefined {
-  return database.get<{ id: string }>('SELECT id FROM accounts WHERE identity_subject = ?', subject)
-    ?.id
-}
-
-/** Makes an identity together with its account; runs inside a transaction. */
+/** Makes an identity together with its account. */
 export function addIdentity(
   database: Database,
   person: Pick<Identity, 'email' | 'passwordHash' | 'verifiedAt'> & { name?: string },
   now: Date,
 ): Identity {
-  const subject = randomUUID()
-  const identity: Identity = { name: '', ...person, subject, picture: null }
+  const identity: Identity = { name: '', ...person, subject: randomUUID(), picture: null }
   database.run(
     `INSERT INTO identities (subject, email, name, passwordHash, verifiedAt) VALUES (?, ?, ?, ?, ?)`,
-    subject,
+    identity.subject,
     identity.email,
     identity.name,
     identity.passwordHash,
@@ -70,10 +66,23 @@ export function addIdentity(
   database.run(
     'INSERT INTO accounts (id, identity_subject, created_at) VALUES (?, ?, ?)',
     createId('account'),
-    subject,
+    identity.subject,
     now.getTime(),
   )
   return identity
+}
+
+export function setPasswordHash(database: Database, { subject }: Identity, hash: string | null) {
+  database.run('UPDATE identities SET passwordHash = ? WHERE subject = ?', hash, subject)
+}
+
+/** Notes that the person proved their address, unless they did before. */
+export function confirmAddress(database: Database, { subject }: Identity, now: Date): void {
+  database.run(
+    'UPDATE identities SET verifiedAt = ifnull(verifiedAt, ?) WHERE subject = ?',
+    now.getTime(),
+    subject,
+  )
 }
 
 export function profileOf({ subject, name, email, picture }: Identity): Profile {

@@ -1,10 +1,25 @@
 /** The mails about an account, with the links that its pages answer. */
 
 import { type Locale, textsIn } from '../base/texts.ts'
+import { RateLimit } from '../base/rate-limit.ts'
+import { SignInFailed } from '../base/refusal.ts'
 import type { Log } from '../base/log.ts'
 import type { SendMail } from '../mail/index.ts'
 
+const MAILS = 5
+const QUARTER_OF_AN_HOUR = 15 * 60_000
+
+interface Services {
+  /** The cloud's own address, to which the links lead. */
+  origin: string
+  send: SendMail
+  now: () => Date
+  log: Log
+}
+
 export interface Letters {
+  /** Counts a mail that somebody asks for, and fails when the address has had its share. */
+  allow(to: string): void
   confirm(to: string, secret: string, locale: Locale): void
   newPassword(to: string, secret: string, locale: Locale): void
   /** Somebody asked for an account with an address that has one. */
@@ -15,7 +30,9 @@ export interface Letters {
  * Nobody waits for a mail to be sent: how long that takes would tell whether an address has an
  * account. One that fails is noted, and the person can ask for it again.
  */
-export function lettersFrom(origin: string, send: SendMail, log: Log): Letters {
+export function lettersFrom({ origin, send, now, log }: Services): Letters {
+  const mails = new RateLimit(MAILS, QUARTER_OF_AN_HOUR, now)
+
   function post(to: string, subject: string, text: string) {
     send({ to, subject, text }).catch((failure: unknown) => log.fault(failure))
   }
@@ -23,6 +40,9 @@ export function lettersFrom(origin: string, send: SendMail, log: Log): Letters {
     return `${origin}${path}?${new URLSearchParams({ token: secret, locale })}`
   }
   return {
+    allow(to) {
+      if (!mails.take(to)) throw new SignInFailed('rate-limited')
+    },
     confirm(to, secret, locale) {
       const { confirmSubject, confirmMail } = textsIn(locale)
       post(to, confirmSubject, confirmMail(link('/auth/verify', secret, locale)))

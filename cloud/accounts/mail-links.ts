@@ -1,42 +1,126 @@
-/** Links that are mailed to a person and prove that the address is theirs. Each works once. */
+/**
+ * Links that are mailed to a person and prove that the address is theirs. Each works once, and ends
+ * the person's others: what they were for is done.
+ */
 
 import type { Database } from '@zarvo/content-engine/database'
 import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import type { Records } from '../base/records.ts'
 import { digestOf, newSecret } from '../base/secrets.ts'
+import { localeOf } from '../base/texts.ts'
+import {
+  confirmAddress,
+  findIdentity,
+  type Identity,
+  identityOf,
+  mailboxOf,
+  setPasswordHash,
+} from './identities.ts'
+import type { Letters } from './letters.ts'
+import { checkNewPassword, hashPassword } from './passwords.ts'
+import { endSessionsOf } from './sessions.ts'
 
 const LIVES = { verify: DAY, password: DAY / 24 }
-export type LinkPurpose = keyof typeof LIVES
+type Purpose = keyof typeof LIVES
 
-/** Makes the secret of a new link. */
-export function addLink(database: Database, subject: string, purpose: LinkPurpose, now: Date) {
+/**
+ * Makes a link and gives its secret. For an address without an account it makes one that leads
+ * nowhere and is told to nobody, so that both take the same time.
+ */
+export function addLink(
+  database: Database,
+  identity: Identity | undefined,
+  purpose: Purpose,
+  now: Date,
+): string | undefined {
   const secret = newSecret()
   database.run('DELETE FROM mailLinks WHERE expiresAt <= ?', now.getTime())
   database.run(
     'INSERT INTO mailLinks (digest, subject, purpose, expiresAt) VALUES (?, ?, ?, ?)',
     digestOf(secret),
-    subject,
+    identity?.subject ?? null,
     purpose,
     now.getTime() + LIVES[purpose],
   )
-  return secret
+  return identity && secret
 }
 
-/** The identity that a link was mailed to, while the link works. */
-export function subjectOfLink(
-  database: Database,
-  secret: string,
-  purpose: LinkPurpose,
-  now: Date,
-): string | undefined {
-  return database.get<{ subject: string }>(
-    'SELECT subject FROM mailLinks WHERE digest = ? AND purpose = ? AND expiresAt > ?',
-    digestOf(secret),
-    purpose,
-    now.getTime(),
-  )?.subject
-}
-
-/** Ends all links of an identity: one of them has done what they were for. */
-export function endLinksOf(database: Database, subject: string): void {
+export function endLinksOf(database: Database, { subject }: Identity): void {
   database.run('DELETE FROM mailLinks WHERE subject = ?', subject)
+}
+
+export type MailLinks = ReturnType<typeof openMailLinks>
+
+export function openMailLinks(records: Records, letters: Letters, now: () => Date) {
+  /** Who a link was mailed to, while it works. */
+  function linked(database: Database, secret: string, purpose: Purpose): Identity | undefined {
+    const link = database.get<{ subject: string }>(
+      'SELECT subject FROM mailLinks WHERE digest = ? AND purpose = ? AND expiresAt > ?',
+      digestOf(secret),
+      purpose,
+      now().getTime(),
+    )
+    return link && identityOf(database, link.subject)
+  }
+
+  function use(database: Database, identity: Identity) {
+    confirmAddress(database, identity, now())
+    endLinksOf(database, identity)
+  }
+
+  /** Whose password a link sets, while it works. */
+  function whosePassword(secret: string): Promise<Identity | undefined> {
+    return records.turn((database) => linked(database, secret, 'password'))
+  }
+
+  return {
+    /** Mails the link that confirms an address once more, if it still has to be. */
+    async mailConfirmation(email: unknown, locale: unknown): Promise<void> {
+      const mailbox = mailboxOf(email)
+      letters.allow(mailbox)
+      const secret = await records.write((database) => {
+        const identity = findIdentity(database, mailbox)
+        const waits = identity?.verifiedAt === null
+        return addLink(database, waits ? identity : undefined, 'verify', now())
+      })
+      if (secret !== undefined) letters.confirm(mailbox, secret, localeOf(locale))
+    },
+
+    /** Says whether the link still worked. */
+    confirm(secret: string): Promise<boolean> {
+      return records.write((database) => {
+        const identity = linked(database, secret, 'verify')
+        if (identity) use(database, identity)
+        return identity !== undefined
+      })
+    },
+
+    async mailPasswordLink(email: unknown, locale: unknown): Promise<void> {
+      const mailbox = mailboxOf(email)
+      letters.allow(mailbox)
+      const secret = await records.write((database) =>
+        addLink(database, findIdentity(database, mailbox), 'password', now()),
+      )
+      if (secret !== undefined) letters.newPassword(mailbox, secret, localeOf(locale))
+    },
+
+    whosePassword,
+
+    /** Sets the password and ends every session. Gives whose it was, unless the link works no more. */
+    async setPassword(secret: string, password: unknown): Promise<Identity | undefined> {
+      checkNewPassword(password)
+      // A made-up link must not cost as much as a password does.
+      if (!(await whosePassword(secret))) return undefined
+      const hash = await hashPassword(password)
+      return records.write((database) => {
+        const identity = linked(database, secret, 'password')
+        if (identity) {
+          setPasswordHash(database, identity, hash)
+          use(database, identity)
+          endSessionsOf(database, identity)
+        }
+        return identity
+      })
+    },
+  }
 }

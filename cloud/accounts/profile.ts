@@ -2,15 +2,14 @@
 
 import type { Database } from '@zarvo/content-engine/database'
 import { MAX_AVATAR_BYTES } from '@zarvo/contracts/cloud/profile'
-import { cutText, isBase64 } from '@zarvo/contracts/daemon/content/identity'
+import { cutText, isBase64, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { Refusal } from '../base/refusal.ts'
 import { identityOf, type Profile, profileOf } from './identities.ts'
-import type { Fields } from './sign-in.ts'
 
 const LONGEST_NAME = 80
 
 /** Takes a name, a picture as a `data:` address, or null in place of the picture. */
-export function updateProfile(database: Database, subject: string, change: Fields): Profile {
+export function updateProfile(database: Database, subject: string, change: JsonObject): Profile {
   if (typeof change.name === 'string') {
     const name = cutText(change.name.trim().replace(/\s+/g, ' '), LONGEST_NAME)
     database.run('UPDATE identities SET name = ? WHERE subject = ?', name, subject)

@@ -5,9 +5,10 @@
  */
 
 import { createHash } from 'node:crypto'
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { hasUnits } from '@zarvo/contracts/daemon/content/value-checks'
 import type { Log } from '../base/log.ts'
+import type { Records } from '../base/records.ts'
 import { OneTime } from '../base/one-time.ts'
 import { SignInFailed } from '../base/refusal.ts'
 import { newSecret } from '../base/secrets.ts'
@@ -18,7 +19,8 @@ import {
   type ProviderId,
   PROVIDERS,
 } from './providers.ts'
-import type { Fields, ProviderPerson, SignedIn, SignIn } from './sign-in.ts'
+import { identityBehind, type ProviderPerson } from './provider-links.ts'
+import { type SignedIn, startSession } from './sessions.ts'
 
 const RETURN_PATH = '/auth/social/return'
 const MINUTE = 60_000
@@ -37,7 +39,7 @@ interface Begun {
 interface Services {
   origin: string
   clients: Partial<Record<ProviderId, ProviderClient>>
-  signIn: SignIn
+  records: Records
   now: () => Date
   fetch: typeof fetch
   log: Log
@@ -45,7 +47,7 @@ interface Services {
 
 export type ProviderSignIn = ReturnType<typeof openProviderSignIn>
 
-export function openProviderSignIn({ origin, clients, signIn, now, fetch, log }: Services) {
+export function openProviderSignIn({ origin, clients, records, now, fetch, log }: Services) {
   const begun = new OneTime<Begun>(10 * MINUTE, now)
   const finished = new OneTime<{ person: ProviderPerson; codeChallenge: string }>(MINUTE, now)
 
@@ -54,7 +56,7 @@ export function openProviderSignIn({ origin, clients, signIn, now, fetch, log }:
     providers: PROVIDER_IDS.filter((id) => clients[id] !== undefined),
 
     /** Answers the provider's page, for the person's browser. */
-    begin({ provider, redirect, state, codeChallenge }: Fields): { authorizationUrl: string } {
+    begin({ provider, redirect, state, codeChallenge }: JsonObject): { authorizationUrl: string } {
       const client = isOneOf(PROVIDER_IDS, provider) ? clients[provider] : undefined
       const complete =
         isOneOf(PROVIDER_IDS, provider) &&
@@ -100,13 +102,15 @@ export function openProviderSignIn({ origin, clients, signIn, now, fetch, log }:
     },
 
     /** Turns the code that came back into a session, for the device that began the sign-in. */
-    finish({ code, codeVerifier }: Fields): Promise<SignedIn> {
+    finish({ code, codeVerifier }: JsonObject): Promise<SignedIn> {
       const found = typeof code === 'string' ? finished.take(code) : undefined
       if (!found) throw new SignInFailed('expired')
       const proven =
         typeof codeVerifier === 'string' && challengeOf(codeVerifier) === found.codeChallenge
       if (!proven) throw new SignInFailed('provider-failed')
-      return signIn.signInWith(found.person)
+      return records.write((database) =>
+        startSession(database, identityBehind(database, found.person, now()), now()),
+      )
     },
   }
 }

@@ -2,7 +2,7 @@
 
 import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import { SignInFailed } from '../base/refusal.ts'
-import type { ProviderPerson } from './sign-in.ts'
+import type { ProviderPerson } from './provider-links.ts'
 
 /** What this cloud is known as to a provider. */
 export interface ProviderClient {

@@ -3,6 +3,7 @@
 import type { Database } from '@zarvo/content-engine/database'
 import { DAY } from '@zarvo/contracts/daemon/content/identity'
 import { digestOf, newSecret } from '../base/secrets.ts'
+import { type Identity, type Profile, profileOf } from './identities.ts'
 
 const LIFE = 90 * DAY
 /** A session's last use is noted at most this often, so that reading does not always write. */
@@ -19,17 +20,22 @@ export interface Caller {
   removed: boolean
 }
 
-/** Starts a session and gives its secret. */
-export function startSession(database: Database, subject: string, now: Date): string {
+export interface SignedIn {
+  /** The secret that goes with every request from now on; it is told this once. */
+  session: string
+  profile: Profile
+}
+
+export function startSession(database: Database, identity: Identity, now: Date): SignedIn {
   const secret = newSecret()
   database.run('DELETE FROM sessions WHERE usedAt <= ?', now.getTime() - LIFE)
   database.run(
     'INSERT INTO sessions (digest, subject, usedAt) VALUES (?, ?, ?)',
     digestOf(secret),
-    subject,
+    identity.subject,
     now.getTime(),
   )
-  return secret
+  return { session: secret, profile: profileOf(identity) }
 }
 
 /** Nobody, when the session has ended. */
@@ -83,6 +89,6 @@ export function endSession(database: Database, session: string): void {
   database.run('DELETE FROM sessions WHERE digest = ?', session)
 }
 
-export function endSessionsOf(database: Database, subject: string): void {
+export function endSessionsOf(database: Database, { subject }: Identity): void {
   database.run('DELETE FROM sessions WHERE subject = ?', subject)
 }

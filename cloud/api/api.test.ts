@@ -5,9 +5,10 @@ import { Account, AccountPreferences } from '@zarvo/contracts/cloud/account'
 import { Device, SyncController, SyncStore } from '@zarvo/contracts/cloud/devices'
 import { Environment } from '@zarvo/contracts/cloud/environments'
 import { Workspace, WorkspaceController } from '@zarvo/contracts/cloud/workspaces'
-import { createStore, openStore, type StoreServices } from '@zarvo/content-engine'
+import { createStore, openStore } from '@zarvo/content-engine'
 import { openDatabase } from '@zarvo/content-engine/database'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { addDesk, contentServices } from '../test/content.ts'
 import { syncLogic } from './sync.ts'
 import { type Person, type Secrets, type TestCloud, testCloud } from '../test/cloud.ts'
 
@@ -193,13 +194,6 @@ describe('devices', () => {
 })
 
 describe('the personal store', () => {
-  const services: StoreServices = {
-    bytes: { put: () => undefined, get: () => undefined, has: () => false },
-    clock: () => new Date(),
-    declarations: () => ({ recordTypes: [], predicates: [] }),
-    committed: () => undefined,
-    fault: () => undefined,
-  }
   const ensure = async (person: Secrets) => {
     const { storeId } = await cloud
       .windowOf(person)
@@ -210,15 +204,22 @@ describe('the personal store', () => {
 
   test('of the first account is what was written before; later ones get their own', async () => {
     const storeId = '7d1b2c70-54e9-4a5c-8d2e-0d7b4f1e9a11'
-    createStore(pathOf(storeId), { kind: 'personal', storeId, role: 'origin' }, services).close()
-    // Left behind by a start that was cut off.
+    const unclaimed = (id: string) => {
+      const identity = { kind: 'personal', storeId: id, role: 'origin' } as const
+      return createStore(pathOf(id), identity, contentServices)
+    }
+    const written = unclaimed(storeId)
+    addDesk(written, {})
+    written.close()
+    // Left behind by starts that were cut off, one before and one after the store was whole.
+    unclaimed('00000000-0000-4000-8000-000000000001').close()
     openDatabase(pathOf('00000000-0000-4000-8000-000000000000'), ['SELECT 1']).close()
     expect(await ensure(ada)).toBe(storeId)
     cloud.faults.length = 0
     expect(await ensure(ada)).toBe(storeId)
     const other = await ensure(bo)
     expect(other).not.toBe(storeId)
-    const store = openStore(pathOf(other), services)
+    const store = openStore(pathOf(other), contentServices)
     expect(store.identity).toMatchObject({ accountId: await accountOf(bo), role: 'origin' })
     store.close()
     cloud.faults.length = 0

@@ -24,7 +24,7 @@ const FORMAT: Migration[] = [
   CREATE INDEX sessionsOfIdentity ON sessions (subject);
   CREATE TABLE mailLinks (
     digest TEXT PRIMARY KEY,
-    subject TEXT NOT NULL REFERENCES identities,
+    subject TEXT REFERENCES identities,
     purpose TEXT NOT NULL CHECK (purpose IN ('verify', 'password')),
     expiresAt INTEGER NOT NULL
   ) STRICT;

@@ -2,21 +2,20 @@
 
 import type { IncomingHttpHeaders } from 'node:http'
 import { DEVICE_CREDENTIAL_HEADER } from '@zarvo/contracts/cloud/headers'
-import type { Database } from '@zarvo/content-engine/database'
 import { type Caller, findCaller } from '../accounts/sessions.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { Turns } from '../base/turns.ts'
+import type { Records } from '../base/records.ts'
 
 export type Identify = (headers: IncomingHttpHeaders) => Promise<Caller>
 
 /** Fails for a caller whose session does not count; one from a removed device still does. */
-export function openCallers(database: Database, turns: Turns, now: () => Date): Identify {
+export function openCallers(records: Records, now: () => Date): Identify {
   return async ({ authorization = '', [DEVICE_CREDENTIAL_HEADER]: device }) => {
     const [, session] = /^Bearer (\S+)$/i.exec(authorization) ?? []
     const caller =
       session === undefined
         ? undefined
-        : await turns.run(() =>
+        : await records.turn((database) =>
             findCaller(database, { session, ...(typeof device === 'string' && { device }) }, now()),
           )
     if (!caller) throw new Refusal('Sign in to Zarvo again.', 401, 'signed-out')

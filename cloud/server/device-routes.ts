@@ -3,7 +3,7 @@
 import type { Api } from '../api/index.ts'
 import type { ApiCall, ApiCloud } from '../api/call.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { Turns } from '../base/turns.ts'
+import type { Records } from '../base/records.ts'
 import { endWithRemoved, type Streams } from '../stores/streams.ts'
 import { type Identify, onAccount } from './callers.ts'
 import { parseBody, type Routes } from './web-server.ts'
@@ -11,7 +11,7 @@ import { parseBody, type Routes } from './web-server.ts'
 interface Services {
   api: Api
   cloud: ApiCloud
-  turns: Turns
+  records: Records
   streams: Streams
   identify: Identify
 }
@@ -19,12 +19,8 @@ interface Services {
 /** Waits for the outside world and never touches the database, so it holds nobody up. */
 const OUTSIDE = '/api/web-links/preview'
 
-export function deviceRoutes({ api, cloud, turns, streams, identify }: Services): Routes {
+export function deviceRoutes({ api, cloud, records, streams, identify }: Services): Routes {
   return {
-    /**
-     * Calls take turns, since one connection to the database carries them all: another's reads and
-     * writes would fall into the transaction that a call has open.
-     */
     '/api/': async ({ method, url, headers, body }) => {
       const caller = onAccount(await identify(headers))
       const call: ApiCall = {
@@ -36,17 +32,17 @@ export function deviceRoutes({ api, cloud, turns, streams, identify }: Services)
         afterwards: [],
       }
       const outside = url.pathname.toLowerCase() === OUTSIDE
-      const answer = await (outside ? api(call) : turns.run(() => api(call)))
+      const answer = await (outside ? api(call) : records.turn(() => api(call)))
       if (answer.status < 400) for (const tell of call.afterwards) tell(streams)
       return answer
     },
 
     'GET /sync/events': async ({ headers, response }) => {
-      const { accountId, deviceId, removed } = await identify(headers)
+      const { subject, accountId, deviceId, removed } = await identify(headers)
       if (removed) endWithRemoved(response)
       else if (deviceId === undefined) {
         throw new Refusal('This device does not belong to your account.', 403, 'unknown-device')
-      } else await turns.run(() => streams.open(accountId, deviceId, response))
+      } else await records.turn(() => streams.open({ subject, accountId, deviceId }, response))
       return 'streaming' as const
     },
   }

@@ -49,6 +49,7 @@ button {
   cursor: pointer;
 }
 :is(input, button):focus-visible { outline: 2px solid var(--soft); outline-offset: 2px; }
+input:focus-visible { outline-offset: -1px; }
 [role='alert'] { color: var(--wrong); font-size: 13px; }
 `
 

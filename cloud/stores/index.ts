@@ -1,7 +1,7 @@
 /** The content stores that this cloud keeps: a file for each, which the content engine reads. */
 
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, readdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import {
   type CommittedChange,
@@ -29,6 +29,7 @@ interface Services {
 export class CloudStores {
   readonly #services: Services
   readonly #open = new Map<string, Store>()
+  readonly #unreadable = new Set<string>()
 
   constructor(services: Services) {
     this.#services = services
@@ -57,11 +58,21 @@ export class CloudStores {
 
   /** Where the change feed of each store that an account sees ends. */
   positionsOf(accountId: string): Map<string, number> {
-    const ids = this.#services.database.all<{ id: string }>(
-      'SELECT id FROM sync_stores WHERE account_id = ?',
-      accountId,
-    )
-    return new Map(ids.map(({ id }) => [id, this.#opened(id).sequence]))
+    const { database, log } = this.#services
+    const positions = new Map<string, number>()
+    const ids = database
+      .all<{ id: string }>('SELECT id FROM sync_stores WHERE account_id = ?', accountId)
+      .map(idOf)
+    for (const id of ids.filter((storeId) => !this.#unreadable.has(storeId))) {
+      try {
+        positions.set(id, this.#opened(id).sequence)
+      } catch (failure) {
+        // Noted once: this is asked at every change.
+        this.#unreadable.add(id)
+        log.fault(failure)
+      }
+    }
+    return positions
   }
 
   close(): void {
@@ -86,17 +97,18 @@ export class CloudStores {
     const { folder, database, embedded } = this.#services
     if (!embedded) return undefined
     const claimed = new Set(database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf))
-    const store = readdirSync(folder)
+    const [fullest] = readdirSync(folder)
       .filter((name) => name.endsWith(ENDING))
       .map((name) => name.slice(0, -ENDING.length))
       .filter((storeId) => !claimed.has(storeId))
-      .map((storeId) => this.#readable(storeId))
-      .find((candidate) => {
-        const identity = candidate?.identity
-        return identity?.kind === 'personal' && [undefined, accountId].includes(identity.accountId)
-      })
-    store?.adopt(accountId)
-    return store
+      .flatMap((storeId) => this.#readable(storeId) ?? [])
+      .filter(
+        ({ identity }) =>
+          identity.kind === 'personal' && [undefined, accountId].includes(identity.accountId),
+      )
+      .sort((one, other) => other.sequence - one.sequence)
+    fullest?.adopt(accountId)
+    return fullest
   }
 
   /** A store that never came to be whole is nobody's content; one of a newer format may be. */
@@ -111,6 +123,8 @@ export class CloudStores {
   }
 
   #opened(storeId: string): Store {
+    // Opening would make the file.
+    if (!existsSync(this.#pathOf(storeId))) throw new Error('The file of a content store is gone.')
     const store =
       this.#open.get(storeId) ?? openStore(this.#pathOf(storeId), this.#engineServices())
     this.#open.set(storeId, store)

@@ -1,8 +1,9 @@
 import { SyncController } from '@zarvo/contracts/cloud/devices'
-import { openStore, type StoreServices } from '@zarvo/content-engine'
+import { openStore } from '@zarvo/content-engine'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type Secrets, type TestCloud, testCloud } from '../test/cloud.ts'
+import { addDesk, contentServices } from '../test/content.ts'
 
 vi.setConfig({ testTimeout: 30_000 })
 
@@ -26,14 +27,6 @@ async function follow(secrets: Secrets) {
   }
 }
 
-const services: StoreServices = {
-  bytes: { put: () => undefined, get: () => undefined, has: () => false },
-  clock: () => new Date(),
-  declarations: () => ({ recordTypes: [], predicates: [] }),
-  committed: () => undefined,
-  fault: () => undefined,
-}
-
 test('a device hears what is saved elsewhere, what the person changes, and that it was removed', async () => {
   let bell = () => {}
   const stopped = vi.fn()
@@ -50,16 +43,9 @@ test('a device hears what is saved elsewhere, what the person changes, and that 
   expect(await adas()).toEqual({ type: 'stores' })
 
   // The local service saves in the same file and rings.
-  const store = openStore(join(cloud.folder, 'stores', `${storeId}.sqlite`), services)
-  const id = '7d1b2c70-54e9-4a5c-8d2e-0d7b4f1e9a11'
-  const operation = {
-    operationId: '7d1b2c70-54e9-4a5c-8d2e-0d7b4f1e9a12',
-    storeId,
-    revisions: { [id]: null },
-    commands: [{ type: 'create-work', id, title: 'Garden' }],
-  }
+  const store = openStore(join(cloud.folder, 'stores', `${storeId}.sqlite`), contentServices)
   const { accountId } = store.identity as { accountId: string }
-  expect(store.apply(operation, { viewer: { accountId } })).toMatchObject({ status: 'saved' })
+  addDesk(store, { accountId })
   bell()
   expect(await adas()).toEqual({ type: 'store', storeId, sequence: store.sequence })
   store.close()

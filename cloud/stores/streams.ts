@@ -18,9 +18,15 @@ export type AccountEvent =
 /** A blank line so often keeps the connection open and shows both ends that it is. */
 const PULSE = 20_000
 
-interface Stream {
+/** Who listens: a person's device. */
+export interface Listener {
+  /** The person's identity. */
+  subject: string
   accountId: string
   deviceId: string
+}
+
+interface Stream extends Listener {
   response: ServerResponse
   /** The last position told of each store. */
   told: Map<string, number>
@@ -34,8 +40,9 @@ export class Streams {
 
   constructor(readonly stores: CloudStores) {}
 
-  open(accountId: string, deviceId: string, response: ServerResponse): void {
-    const stream = { accountId, deviceId, response, told: this.stores.positionsOf(accountId) }
+  open(listener: Listener, response: ServerResponse): void {
+    const told = this.stores.positionsOf(listener.accountId)
+    const stream: Stream = { ...listener, response, told }
     startLines(response)
     this.#streams.add(stream)
     response.on('close', () => this.#streams.delete(stream))
@@ -47,17 +54,15 @@ export class Streams {
     }
   }
 
-  /** Ends the streams of an account, whose devices then have to prove themselves anew. */
-  hangUp(accountId: string): void {
-    for (const stream of this.#streams) {
-      if (stream.accountId === accountId) stream.response.end()
-    }
+  /** Ends a person's streams, whose devices then have to prove themselves anew. */
+  hangUp(subject: string): void {
+    for (const response of this.#take((stream) => stream.subject === subject)) response.end()
   }
 
   /** Tells a removed device so and hangs up. */
   remove(deviceId: string): void {
-    for (const stream of this.#streams) {
-      if (stream.deviceId === deviceId) endWithRemoved(stream.response)
+    for (const response of this.#take((stream) => stream.deviceId === deviceId)) {
+      endWithRemoved(response)
     }
   }
 
@@ -77,7 +82,14 @@ export class Streams {
 
   close(): void {
     clearInterval(this.#pulse)
-    for (const { response } of this.#streams) response.end()
+    for (const response of this.#take(() => true)) response.end()
+  }
+
+  /** Lets go of streams that end: nothing may be written after that. */
+  #take(which: (stream: Stream) => boolean): ServerResponse[] {
+    const ending = [...this.#streams].filter(which)
+    for (const stream of ending) this.#streams.delete(stream)
+    return ending.map(({ response }) => response)
   }
 }
 

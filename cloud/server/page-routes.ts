@@ -1,0 +1,69 @@
+/** What a person's browser asks for: the pages behind mailed links, and the way back from a provider. */
+
+import type { MailLinks } from '../accounts/mail-links.ts'
+import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
+import { SignInFailed } from '../base/refusal.ts'
+import { localeOf, textsIn } from '../base/texts.ts'
+import type { Streams } from '../stores/streams.ts'
+import { notePage, passwordPage } from './pages.ts'
+import type { Answer, Routes } from './web-server.ts'
+
+interface Services {
+  mailLinks: MailLinks
+  providerSignIn: ProviderSignIn
+  streams: Streams
+}
+
+export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Routes {
+  async function askForPassword(fields: URLSearchParams, problem?: string): Promise<Answer> {
+    const locale = localeOf(fields.get('locale'))
+    const secret = secretIn(fields)
+    const identity = await mailLinks.whosePassword(secret)
+    return identity ? passwordPage(identity.email, secret, locale, problem) : deadLink(fields)
+  }
+
+  return {
+    'GET /auth/verify': async ({ url: { searchParams: fields } }) => {
+      if (!(await mailLinks.confirm(secretIn(fields)))) return deadLink(fields)
+      const locale = localeOf(fields.get('locale'))
+      const { confirmed, confirmedNote } = textsIn(locale)
+      return notePage(confirmed, confirmedNote, locale)
+    },
+
+    'GET /auth/password': ({ url }) => askForPassword(url.searchParams),
+    'POST /auth/password': async ({ body }) => {
+      const fields = new URLSearchParams(body)
+      const locale = localeOf(fields.get('locale'))
+      const texts = textsIn(locale)
+      try {
+        const identity = await mailLinks.setPassword(secretIn(fields), fields.get('password'))
+        if (!identity) return deadLink(fields)
+        streams.hangUp(identity.subject)
+        return notePage(texts.passwordSet, texts.passwordSetNote, locale)
+      } catch (refusal) {
+        const length = refusal instanceof SignInFailed && refusal.failure
+        if (length !== 'password-too-short' && length !== 'password-too-long') throw refusal
+        return askForPassword(fields, texts[length])
+      }
+    },
+
+    'GET /auth/social/return': async ({ url, headers }) => {
+      const onward = await providerSignIn.returned(url.searchParams)
+      if (onward !== undefined) return { redirect: onward }
+      // Nobody knows any more who began it, so the browser's own language has to do.
+      const locale = localeOf(/^pt/i.test(headers['accept-language'] ?? '') ? 'pt-BR' : undefined)
+      const { signInExpired, signInExpiredNote } = textsIn(locale)
+      return notePage(signInExpired, signInExpiredNote, locale, 400)
+    },
+  }
+}
+
+function secretIn(fields: URLSearchParams): string {
+  return fields.get('token') ?? ''
+}
+
+function deadLink(fields: URLSearchParams): Answer {
+  const locale = localeOf(fields.get('locale'))
+  const texts = textsIn(locale)
+  return notePage(texts.deadLink, texts.deadLinkNote, locale, 404)
+}
