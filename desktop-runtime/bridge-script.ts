@@ -2,13 +2,13 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
-const runtimeScript = readFile(join(import.meta.dirname, 'page', 'index.js'), 'utf8')
+const runtimeScript = join(import.meta.dirname, 'page', 'index.js')
 
 export async function bridgeScript(preload: string): Promise<string> {
   const script = await readFile(preload, 'utf8')
   return `if (window === window.top) {
   const runtime = {};
-  ((exports) => {${await runtimeScript}
+  ((exports) => {${await readFile(runtimeScript, 'utf8')}
   })(runtime);
   ((require, exports, module) => {${script}
   })(() => runtime, {}, {});

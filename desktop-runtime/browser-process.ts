@@ -23,6 +23,7 @@ function isExecutable(path: string): boolean {
   }
 }
 
+const isAdministrator = process.getuid?.() === 0
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
@@ -45,12 +46,14 @@ export async function startBrowser(
     executablePath,
     headless: !hasDisplay,
     // Chromium refuses its sandbox to the system's administrator.
-    chromiumSandbox: process.getuid?.() !== 0,
+    chromiumSandbox: !isAdministrator,
     viewport: null,
     ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
     args: [
       `--app=data:text/html,<title>${encodeURIComponent(title)}</title>`,
       `--window-size=${width},${height}`,
+      // Keeps the browser from warning about the missing sandbox in every window.
+      ...(isAdministrator ? ['--test-type'] : []),
       ...process.argv.filter((word) => word.startsWith('--remote-debugging-port=')),
     ],
     // The application ends the browser itself, after its windows have been asked.

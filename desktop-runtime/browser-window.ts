@@ -111,7 +111,7 @@ export class BrowserWindow
     return [...open]
   }
 
-  /** The browser does not tell which of its windows has the keyboard: the visible ones count. */
+  /** Nothing tells which window has the keyboard: a visible one counts as being in front. */
   static getFocusedWindow(): BrowserWindow | null {
     return [...open].find((window) => window.isVisible()) ?? null
   }

@@ -11,16 +11,9 @@ export {
 } from './browser-window.ts'
 export { ipcMain, type IpcMainEvent, type IpcMainInvokeEvent } from './ipc.ts'
 export { session } from './sessions.ts'
-export {
-  desktopCapturer,
-  dialog,
-  net,
-  protocol,
-  screen,
-  shell,
-  systemPreferences,
-} from './system.ts'
+export { desktopCapturer, dialog, net, protocol, shell, systemPreferences } from './system.ts'
 export { nativeImage } from './native-image.ts'
+export { screen } from './screen.ts'
 export type { Session } from './session.ts'
 export type { WebContents, WebFrameMain } from './web-contents.ts'
 

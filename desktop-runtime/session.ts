@@ -9,6 +9,7 @@ import { startBrowser } from './browser-process.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
+import { readScreen } from './screen.ts'
 import type { PageOptions, WebContents } from './web-contents.ts'
 
 type ProtocolHandler = (request: Request) => Response | Promise<Response>
@@ -107,6 +108,8 @@ export class Session extends emitterOf<Electron.Session>() {
 
   async #start(options: PageOptions): Promise<BrowserContext> {
     const browser = await startBrowser(this.#profile(), options)
+    const [page] = browser.pages()
+    if (page) await readScreen(page)
     browser.once('close', () => {
       this.#browser = undefined
     })

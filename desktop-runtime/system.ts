@@ -78,15 +78,3 @@ export const systemPreferences: Pick<
 export const desktopCapturer: Pick<Electron.DesktopCapturer, 'getSources'> = {
   getSources: async () => [],
 }
-
-/** The browser does not tell about the screen: it is taken for one common display. */
-const area = { x: 0, y: 0, width: 1920, height: 1080 }
-const display = { id: 0, bounds: area, workArea: area }
-
-export const screen = {
-  getPrimaryDisplay: () => display,
-  getAllDisplays: () => [display],
-  getDisplayMatching: (_area: Electron.Rectangle) => display,
-  getDisplayNearestPoint: (_point: Electron.Point) => display,
-  getCursorScreenPoint: (): Electron.Point => ({ x: 0, y: 0 }),
-}

@@ -1,4 +1,5 @@
 /** One page of the browser, with the events and calls that the main process knows of it. */
+import { setTimeout as delay } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { fromBrowserAddress, toBrowserAddress } from './addresses.ts'
 import type { BrowserWindowConstructorOptions } from './browser-window.ts'
@@ -32,6 +33,8 @@ export interface PageOptions {
   height: number
   title: string
 }
+
+const ASK_AGAIN = 1000
 
 let created = 0
 
@@ -67,6 +70,8 @@ export class WebContents
   #title = ''
   #loading = false
   #destroyed = false
+  /** Whether the browser asks the person, right now, if the page may be left. */
+  #personAsked = false
   #openHandler: (details: WindowOpenDetails) => WindowOpenAnswer = () => ({ action: 'deny' })
   /** Addresses that the main process itself sent the page to. */
   readonly #ordered = new Set<string>()
@@ -92,7 +97,9 @@ export class WebContents
     page.on('load', () => void this.#loaded(page))
     // Chromium itself asks the person before a page with unsaved work is left. Without a listener
     // the driver would answer in their place.
-    page.on('dialog', () => undefined)
+    page.on('dialog', (dialog) => {
+      this.#personAsked ||= dialog.type() === 'beforeunload'
+    })
     await this.navigationHistory.follow(page, {
       started: (url) => {
         this.outbox.clear()
@@ -219,8 +226,21 @@ export class WebContents
   }
 
   close(options?: Electron.CloseOpts): void {
-    void this.#withPage((page) => page.close({ runBeforeUnload: options?.waitForBeforeUnload }))
-    if (!options?.waitForBeforeUnload) this.#end()
+    if (options?.waitForBeforeUnload) {
+      void this.#withPage((page) => this.#askToClose(page))
+    } else {
+      void this.#withPage((page) => page.close())
+      this.#end()
+    }
+  }
+
+  /** Asks again where the browser forgot: it does when the page was just going elsewhere. */
+  async #askToClose(page: Page): Promise<void> {
+    this.#personAsked = false
+    while (!page.isClosed() && !this.#personAsked) {
+      await page.close({ runBeforeUnload: true })
+      await delay(ASK_AGAIN)
+    }
   }
 }
 

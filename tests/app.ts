@@ -16,10 +16,12 @@ export interface AppOptions {
   root?: string
   /** Settings of the application beside the data folder. */
   environment?: NodeJS.ProcessEnv
+  /** Words of the command line, such as a link to open. */
+  words?: string[]
 }
 
 const START_PATIENCE = 30_000
-const END_PATIENCE = 10_000
+const END_PATIENCE = 20_000
 
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const app = new App(await mkdtemp(join(tmpdir(), 'zarvo-test-')), options)
@@ -31,15 +33,17 @@ export class App {
   readonly dataFolder: string
   readonly #root: string
   readonly #environment: NodeJS.ProcessEnv
+  readonly #words: string[]
   #shell: ChildProcess | undefined
   #browser: Browser | undefined
   #page: Page | undefined
   /** What the shell has written since its last start. */
   log = ''
 
-  constructor(dataFolder: string, { root = resolve('.'), environment }: AppOptions) {
+  constructor(dataFolder: string, { root = resolve('.'), environment, words }: AppOptions) {
     this.dataFolder = dataFolder
     this.#root = root
+    this.#words = words ?? []
     this.#environment = { ...process.env, ...environment, ZARVO_USER_DATA_DIR: dataFolder }
   }
 
@@ -54,7 +58,7 @@ export class App {
     const portFile = join(this.dataFolder, 'chromium', 'application', 'DevToolsActivePort')
     await rm(portFile, { force: true })
     const main = join(this.#root, 'client/dist/desktop/main.js')
-    const shell = spawn(process.execPath, [main, '--remote-debugging-port=0'], {
+    const shell = spawn(process.execPath, [main, '--remote-debugging-port=0', ...this.#words], {
       cwd: this.#root,
       env: this.#environment,
     })
@@ -83,12 +87,17 @@ export class App {
     await this.start()
   }
 
+  /** Asks the application to end, as closing its window does; a page with drafts may refuse. */
+  askToEnd(): void {
+    this.#shell?.kill('SIGTERM')
+  }
+
   async quit(): Promise<void> {
     const shell = this.#shell
     if (!shell) return
     const ended = new Promise((resolve) => shell.once('exit', resolve))
     if (shell.exitCode === null && shell.signalCode === null) {
-      shell.kill('SIGTERM')
+      this.askToEnd()
       const inTime = await Promise.race([ended.then(() => true), delay(END_PATIENCE, false)])
       if (!inTime) {
         shell.kill('SIGKILL')

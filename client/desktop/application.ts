@@ -1,8 +1,7 @@
 /** Puts the shell's windows, services and channels together, and ends them in order. */
 import { join } from 'node:path'
 import { app, protocol } from 'electron'
-import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
-import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import { IPC, SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
 import { BrowserSurfaces } from './browser/browser-surfaces.ts'
 import { installBrowserChannels } from './channels/browser-channels.ts'
 import { Channels } from './channels/channels.ts'
@@ -16,7 +15,7 @@ import { installTranscriptionChannels } from './channels/transcription-channels.
 import { installUpdateChannels } from './channels/update-channels.ts'
 import { installWindowChannels } from './channels/window-channels.ts'
 import { installTerminalChannels, installWorkspaceChannels } from './channels/workspace-channels.ts'
-import { ContentService } from './local-service/content-service.ts'
+import { ContentService, type AskAccount } from './local-service/content-service.ts'
 import { ExecutionService } from './local-service/execution-service.ts'
 import { HostHolder } from './local-service/host-holder.ts'
 import { mainPagePolicy, socketOrigin } from './local-service/page-policy.ts'
@@ -24,6 +23,7 @@ import { PluginStorageService } from './local-service/plugin-storage-service.ts'
 import { ServiceCommands } from './local-service/service-command.ts'
 import { serviceProgram } from './local-service/service-program.ts'
 import { TranscriberProcess } from './local-service/transcriber-process.ts'
+import { WorkspaceHostClient } from './local-service/workspace-host-client.ts'
 import { OpenLinks } from './open-links.ts'
 import type { Places } from './places.ts'
 import { installPagePolicies, installPermissions } from './security/permissions.ts'
@@ -66,7 +66,14 @@ export function createApplication(
     main.push(SHELL_IPC.transcription.event, event)
   })
   const host = new HostHolder(() => {
-    throw new ExecutionFailure('Local execution is not connected.', 'endpoint-unreachable')
+    const client = new WorkspaceHostClient(program, {
+      appRoot: places.appRoot,
+      parentOrigin: places.parentOrigin,
+      project: (process.env.ZARVO_PROJECT_DIR ?? process.env.ZARVO_EXAMPLE_DIR) || undefined,
+    })
+    client.onFilesChanged((changes) => main.push(IPC.filesChanged, changes))
+    client.onAgentActivity((event) => main.push(IPC.agentActivity, event))
+    return client
   })
   const updates = createUpdateController()
   let surfaces: BrowserSurfaces | undefined
@@ -139,7 +146,9 @@ export function createApplication(
     installTranscriptionChannels(channels, transcriber)
     installRecordingChannels(channels, rights, recording)
     installExecutionChannels(channels, execution, () => installing)
-    installContentChannel(channels, new ContentService(commands))
+    const askAccount: AskAccount = async (sync) =>
+      workspace().run('account', { type: 'sync', sync }, null)
+    installContentChannel(channels, new ContentService(commands, askAccount))
     installPluginStorageChannels(channels, new PluginStorageService(commands))
     installBrowserChannels(channels, () => surfaces)
     installTerminalChannels(channels, workspace)

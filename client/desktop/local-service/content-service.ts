@@ -1,6 +1,6 @@
 /** Answers the page's content requests. */
-import { MAX_CONTENT_REQUEST_BYTES } from '@zarvo/contracts/daemon/content/identity'
 import { parseContentRequest, type ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import { assertRequestSize } from './request-size.ts'
 import type { ServiceCommands } from './service-command.ts'
 
 /** A query that the account's own index can answer for every Desk at once. */
@@ -25,9 +25,7 @@ export class ContentService {
   async request(value: unknown): Promise<unknown> {
     const request = parseContentRequest(value)
     const text = JSON.stringify(request)
-    if (Buffer.byteLength(text) > MAX_CONTENT_REQUEST_BYTES) {
-      throw new Error('Content request is too large.')
-    }
+    assertRequestSize('content', Buffer.byteLength(text))
     const queried = await this.#fromAccount(request)
     return queried ? queried.result : this.#commands.run('content', text)
   }

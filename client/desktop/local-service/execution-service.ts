@@ -8,10 +8,9 @@ import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-re
 import { parseExecutionRequest } from '@zarvo/contracts/daemon/execution-request'
 import { ExecutionWatch } from './execution-watch.ts'
 import { announce } from './listeners.ts'
+import { assertRequestSize } from './request-size.ts'
 import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
 import type { ServiceProgram } from './service-program.ts'
-
-const LARGEST_REQUEST = 512 * 1024
 
 type Listener = (event: ExecutionAnnouncement) => void
 
@@ -28,9 +27,7 @@ export class ExecutionService {
   async request(value: unknown): Promise<unknown> {
     const request = parseExecutionRequest(value)
     const text = JSON.stringify(request)
-    if (Buffer.byteLength(text) > LARGEST_REQUEST) {
-      throw new Error('Execution request is too large.')
-    }
+    assertRequestSize('execution', Buffer.byteLength(text))
     const answer = await this.#commands.run('execution', text).catch((failure: unknown) => {
       if (!(failure instanceof AcknowledgementTimeout)) throw failure
       throw new ExecutionFailure(failure.message, 'timeout')

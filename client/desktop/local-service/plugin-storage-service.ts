@@ -4,9 +4,8 @@ import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
 import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
 import { parsePluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage-request'
 import { announce } from './listeners.ts'
+import { assertRequestSize } from './request-size.ts'
 import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
-
-const LARGEST_REQUEST = 9 * 1024 * 1024
 
 export class PluginStorageService {
   readonly #commands: ServiceCommands
@@ -21,9 +20,7 @@ export class PluginStorageService {
   async request(value: unknown, sender?: unknown): Promise<unknown> {
     const request = parsePluginStorageRequest(value)
     const text = JSON.stringify(request)
-    if (Buffer.byteLength(text) > LARGEST_REQUEST) {
-      throw new Error('Plugin storage request is too large.')
-    }
+    assertRequestSize('client-plugins', Buffer.byteLength(text))
     const answer = await this.#commands.run('client-plugins', text).catch((failure: Error) => {
       throw new Error(
         `Plugin storage is unavailable: ${reasonOf(failure)}. Plugins need the local Zarvo service to read or save their state.`,

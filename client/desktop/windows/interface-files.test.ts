@@ -1,0 +1,32 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { serveInterfaceFile } from './interface-files.ts'
+
+vi.mock('electron', () => import('@zarvo/desktop-runtime'))
+
+const folder = mkdtempSync(join(tmpdir(), 'zarvo-files-'))
+mkdirSync(join(folder, 'ui'))
+writeFileSync(join(folder, 'ui', 'index.html'), 'page')
+writeFileSync(join(folder, 'secret'), 'secret')
+afterAll(() => rmSync(folder, { recursive: true }))
+
+test.each([
+  ['zarvo://app/index.html', 200],
+  ['zarvo://other/index.html', 403],
+  ['zarvo://app/..%2Fsecret', 403],
+  ['zarvo://app/..%2F..%2F..%2Fetc%2Fpasswd', 403],
+  ['zarvo://app/%E0%A4%A', 400],
+  ['zarvo://app/missing.js', 404],
+  ['zarvo://app/', 404],
+])('answers %s with %i', async (address, status) => {
+  const response = await serveInterfaceFile(join(folder, 'ui'), new Request(address))
+  expect(response.status).toBe(status)
+  expect(await response.text()).toBe(status === 200 ? 'page' : '')
+})
+
+test('takes nothing but reads', async () => {
+  const request = new Request('zarvo://app/index.html', { method: 'POST' })
+  expect((await serveInterfaceFile(join(folder, 'ui'), request)).status).toBe(403)
+})
