@@ -47,7 +47,7 @@ export function pointReference(x: number, y: number): VirtualElement {
 export function raise(element: HTMLElement): void {
   element.setAttribute(FLOATING_MARK, '')
   element.popover = 'manual'
-  element.showPopover()
+  if (!element.matches(':popover-open')) element.showPopover()
 }
 
 /**

@@ -148,7 +148,9 @@ test('inside a modal dialog a menu is reachable and Escape closes only the menu'
   expect(await page.locator('dialog[open]').count()).toBe(1)
   await trigger(page, 'Inside').click()
   await popup(page).getByText('Rename').click()
-  expect(await log(page)).toEqual(['select rename'])
+  await page.getByText('Right-click this text').click({ button: 'right' })
+  await popup(page).getByText('Rename').click()
+  expect(await log(page)).toEqual(['select rename', 'here rename'])
 })
 
 test('only a scroll that moves the trigger closes the menu', async () => {
