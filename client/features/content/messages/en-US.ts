@@ -44,6 +44,10 @@ export const english = {
         : 'This file isn’t on this device.'
     },
   },
+  files: {
+    tooLarge: 'Choose a file up to 16 MiB.',
+    interrupted: 'Upload reading was interrupted.',
+  },
   work: {
     contentUnavailable: 'Desk content is unavailable.',
   },

@@ -45,6 +45,10 @@ export const portuguese: typeof english = {
         : 'Este arquivo não está neste dispositivo.'
     },
   },
+  files: {
+    tooLarge: 'Escolha um arquivo de até 16 MiB.',
+    interrupted: 'A leitura do envio foi interrompida.',
+  },
   work: {
     contentUnavailable: 'O conteúdo do Desk não está disponível.',
   },

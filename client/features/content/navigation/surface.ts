@@ -276,6 +276,19 @@ export interface WebLinkOptions {
 }
 
 /** Containers default to where new items go: see the store's `parent`. */
+export interface WebLinkChanges {
+  /** Answers the link's id once it is saved. */
+  createWebLink(
+    address: string,
+    container?: ContentResource,
+    options?: WebLinkOptions,
+  ): Promise<string | undefined>
+  setWebLink(link: WebLinkResource, address: string): Promise<boolean>
+  setWebLinkPreview(link: WebLinkResource, preview: WebLinkPreview): Promise<boolean>
+  requestWebLinkPreview(id: string): void
+}
+
+/** Containers default as for web links. */
 export interface NoteChanges {
   /** Opens the inline rename of an item, on its own label or on the named surface. */
   startRename(id: string, surface?: string): boolean
@@ -291,15 +304,6 @@ export interface NoteChanges {
   createCanvas(title?: string, preset?: CanvasPreset, target?: WorkResource): Promise<boolean>
   createWorkView(source: WorkViewSource, title: string, parent: ContentResource): Made | undefined
   setWorkView(view: WorkViewResource, definition: WorkViewSettings): Promise<boolean>
-  /** Answers the link's id once it is saved. */
-  createWebLink(
-    address: string,
-    container?: ContentResource,
-    options?: WebLinkOptions,
-  ): Promise<string | undefined>
-  setWebLink(link: WebLinkResource, address: string): Promise<boolean>
-  setWebLinkPreview(link: WebLinkResource, preview: WebLinkPreview): Promise<boolean>
-  requestWebLinkPreview(id: string): void
   /** Answers how many of the files were saved. */
   uploadChildren(files: readonly File[], container?: ContentResource): Promise<number>
   /** Answers the shortcut's id once it is saved. */
@@ -335,6 +339,7 @@ export interface ContentNavigation
     DeskChanges,
     AccessChanges,
     NoteChanges,
+    WebLinkChanges,
     DocumentChanges {
   /** For stores and brokers that send read requests of their own. */
   readonly bridge: ContentBridge

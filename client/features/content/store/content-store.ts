@@ -231,6 +231,8 @@ export const useContentStore = defineStore('content', () => {
     authoritative: () => layers.listed,
 
     resource: query(resource),
+    /** Whether an item stands in a list here, and is not only known as a shortcut's original. */
+    isListed: query((id: string) => lists.value.find(id) !== undefined),
     /** Whether a Desk or base is listed, in a certain store when one is given. */
     isContainer: query((id: string, storeId?: string) => {
       const item = lists.value.find(id)

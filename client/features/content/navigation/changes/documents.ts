@@ -1,0 +1,33 @@
+/** Documents that several windows edit together, and what one of them still has to get saved. */
+
+import type { NavigationState } from '../state.ts'
+import type { ContentWriting, DocumentChanges } from '../surface.ts'
+
+export function createDocumentChanges(
+  { store, bridge, journal, messages }: NavigationState,
+  { apply, creation }: Pick<ContentWriting, 'apply' | 'creation'>,
+): DocumentChanges {
+  const storeOf = (id: string) => store.storeOf(id) ?? store.home?.storeId
+  const keyOf = (id: string, session: string) => `document-update:${storeOf(id)}:${id}:${session}`
+
+  return {
+    async documentState(id, stateVector) {
+      await creation(id)
+      const storeId = storeOf(id)
+      if (storeId === undefined) throw new Error(messages().work.contentUnavailable)
+      return bridge.request({
+        method: 'document-state',
+        storeId,
+        id,
+        ...(stateVector !== undefined && { stateVector }),
+      })
+    },
+
+    updateDocument: (id, update) => apply([{ type: 'update-document', id, update }], {}),
+
+    documentUpdateKey: keyOf,
+    keptDocumentUpdates: (id) => journal.entries(keyOf(id, '')),
+    keepDocumentUpdate: (key, update) =>
+      update === undefined ? journal.remove(key) : journal.put(key, update),
+  }
+}

@@ -1,0 +1,41 @@
+/** Puts chosen files into a container, each as soon as it is read. */
+
+import type { ContentResource } from '@zarvo/content-domain/resources'
+import { contentUpload } from '../../uploads/index.ts'
+import { messageOf, type NavigationState, newContentId } from '../state.ts'
+import type { ContentReading, ContentWriting, NoteChanges } from '../surface.ts'
+
+export function createUploading(
+  { store, messages, locale, error }: NavigationState,
+  apply: ContentWriting['apply'],
+  select: ContentReading['select'],
+): NoteChanges['uploadChildren'] {
+  return async function uploadChildren(
+    files,
+    container: ContentResource | undefined = store.parent,
+  ) {
+    if (!container) return 0
+    const saving: Promise<string | undefined>[] = []
+    const unread: { name: string; reason: string }[] = []
+    for (const file of files) {
+      const { name: title } = file
+      const id = newContentId()
+      try {
+        const upload = await contentUpload(file, locale.value)
+        const command = { type: 'create-file', id, parentId: container.id, title, upload } as const
+        saving.push(apply([command]).then((isSaved) => (isSaved ? id : undefined)))
+      } catch (failure) {
+        unread.push({ name: title, reason: messageOf(failure) })
+      }
+    }
+    const saved = (await Promise.all(saving)).filter((id) => id !== undefined)
+
+    const [first, ...others] = unread
+    if (first) {
+      error.value = messages().navigation.notUploaded(first.name, first.reason, others.length)
+    }
+    const only = files.length === 1 && saved[0] ? store.resource(saved[0]) : undefined
+    if (only) void select(only)
+    return saved.length
+  }
+}

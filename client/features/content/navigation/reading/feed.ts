@@ -1,0 +1,118 @@
+/**
+ * Follows the change feeds of the stores. An announcement says how far a feed has come; the window
+ * reads up to there, publishes what was saved and tells its followers what others saved.
+ */
+
+import type { ContentChange } from '@zarvo/content-domain/answers'
+import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
+import { createListeners } from '../listeners.ts'
+import { RecentIds } from '../recent-ids.ts'
+import type { NavigationState } from '../state.ts'
+import type { FollowedChanges, SkippedChanges } from '../surface.ts'
+import type { Listing } from './listing.ts'
+
+/** With more changes than this to catch up on, listing again is quicker. */
+const FEED_CATCH_UP = 500
+/** How many of its own saves of each kind a window remembers. */
+const OWN_REMEMBERED = 1000
+
+/** Positions in one store's feed. */
+interface FeedPosition {
+  /** Up to where this window published the changes. */
+  cursor: number
+  /** Up to where it has to read. */
+  target: number
+  reading?: Promise<boolean>
+}
+
+export type Feed = ReturnType<typeof createFeed>
+
+export function createFeed({ store, bridge }: NavigationState, listing: Listing) {
+  const positions = new Map<string, FeedPosition>()
+  /** By store: the furthest position ever announced; it only grows. */
+  const announced = new Map<string, number>()
+  const followers = createListeners<FollowedChanges>()
+  const skips = createListeners<SkippedChanges>()
+  /** Own operations whose saved items were published already. */
+  const ownSettled = new RecentIds(OWN_REMEMBERED)
+  /** Other own operations: followers need not hear of them. */
+  const ownSaved = new RecentIds(OWN_REMEMBERED)
+
+  async function follow({
+    storeId,
+    after,
+    cursor,
+  }: Omit<ContentAnnouncement, 'type'>): Promise<boolean> {
+    const known = positions.get(storeId)
+    // A positioned announcement follows one without positions.
+    if (after === undefined || cursor === undefined) return known !== undefined
+    const furthest = announced.get(storeId) ?? 0
+    announced.set(storeId, Math.max(furthest, cursor))
+    const position = known ?? { cursor: after, target: cursor }
+    positions.set(storeId, position)
+    // A feed that goes back has started over.
+    if (cursor < furthest) Object.assign(position, { cursor: after, target: cursor })
+    else position.target = Math.max(position.target, cursor)
+
+    position.reading ??= read(storeId, position)
+    return position.reading
+  }
+
+  /** Answers false when the window has to list again. */
+  async function read(storeId: string, position: FeedPosition): Promise<boolean> {
+    // Lets the caller note this as the running read, which ends together with its last step: an
+    // announcement either still reaches it or starts the next one.
+    await undefined
+    try {
+      return await catchUp(storeId, position)
+    } catch {
+      return false
+    } finally {
+      position.reading = undefined
+    }
+  }
+
+  async function catchUp(storeId: string, position: FeedPosition): Promise<boolean> {
+    const { home } = store
+    while (store.home === home && position.cursor < position.target) {
+      if (position.target - position.cursor > FEED_CATCH_UP) {
+        position.cursor = position.target
+        skip(storeId)
+        return false
+      }
+      const { cursor: after } = position
+      const page = await bridge.request({ method: 'changes', storeId, after })
+      if (store.home !== home) return true
+      // The feed started over while this was on its way.
+      if (position.cursor !== after) continue
+      const resources = page.changes.flatMap((change) => publish(change))
+      position.cursor = page.changes.length > 0 ? page.cursor : position.target
+      if (resources.length > 0) followers.tell({ storeId, resources })
+    }
+    return true
+  }
+
+  /** Shows what an operation saved, and answers what followers have to hear of it. */
+  function publish({ receipt: { operationId }, resources }: ContentChange) {
+    if (ownSettled.take(operationId)) return []
+    store.settle(operationId, resources)
+    return ownSaved.take(operationId) ? [] : resources
+  }
+
+  /** What is kept of a store may be stale anywhere, not only where something was announced. */
+  function skip(storeId: string): void {
+    const workIds = [...store.works, ...store.bases]
+      .filter(({ homeStoreId }) => homeStoreId === storeId)
+      .map(({ id }) => id)
+    listing.refreshSoon(workIds.filter((id) => store.hasCatalogue(id)))
+    skips.tell({ storeId, workIds })
+  }
+
+  return {
+    follow,
+    onFollow: followers.add,
+    onSkip: skips.add,
+    noteSettled: (operationId: string) => ownSettled.add(operationId),
+    noteSaved: (operationId: string) => ownSaved.add(operationId),
+  }
+}

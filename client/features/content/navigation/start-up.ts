@@ -1,0 +1,103 @@
+/**
+ * Gets the window going: the stores that this device holds, what the journal kept of them, the last
+ * selection, and the first listing. Whatever the journal has of a store is taken up before anything
+ * of the store shows, so that nobody types over a draft that was not there yet.
+ */
+
+import type { ContentHome } from '@zarvo/content-domain/resources'
+import type { Listing } from './reading/listing.ts'
+import type { Selection } from './reading/selection.ts'
+import { messageOf, type NavigationState } from './state.ts'
+import type { Drafts } from './writing/drafts.ts'
+import type { Retrying } from './writing/retrying.ts'
+
+/** Automatic tries to read the home, before the person has to ask for more. */
+const HOME_RETRIES = 6
+
+export interface StartUpParts {
+  listing: Listing
+  selection: Selection
+  drafts: Drafts
+  retrying: Retrying
+}
+
+export function createStartUp(state: NavigationState, parts: StartUpParts) {
+  const { store, bridge, error, busy, timers } = state
+  const { listing, selection, drafts, retrying } = parts
+  let homeRetries = 0
+  /** The stores whose drafts are in memory. */
+  const adopted = new Set<string>()
+  /** Only the newest answer about the held stores counts. */
+  let homesLoad = 0
+
+  /** Waits 1, 2, 4 and then 8 seconds at a time. */
+  const delayAfter = (tries: number) => 1000 * 2 ** Math.min(tries, 3)
+
+  async function restoreDrafts(storeIds: string[]): Promise<void> {
+    const added = storeIds.filter((storeId) => !adopted.has(storeId))
+    await drafts.restore(added)
+    for (const storeId of added) adopted.add(storeId)
+  }
+
+  /** Takes over which stores this device holds, and answers those that are new. */
+  async function takeHomes(home: ContentHome, homes: ContentHome[]): Promise<string[]> {
+    const load = ++homesLoad
+    const before = new Set(store.storeIds)
+    await restoreDrafts(homes.map(({ storeId }) => storeId))
+    if (store.home !== home || load !== homesLoad) return []
+    store.setHomes(homes)
+    return [...store.storeIds].filter((storeId) => !before.has(storeId))
+  }
+
+  async function refreshHomes(): Promise<void> {
+    const { home } = store
+    if (!home) return
+    const homes = await bridge.request({ method: 'homes' })
+    const added = await takeHomes(home, homes)
+    if (added.length === 0) return
+    await Promise.all([listing.refreshWorks(home), retrying.recover(added)])
+    retrying.scheduleRetry()
+  }
+
+  /** The window goes on with the stores that it knows until the service answers. */
+  function askForHomesAgain(tries = 0): void {
+    timers.after(delayAfter(tries), () => {
+      refreshHomes().catch(() => askForHomesAgain(tries + 1))
+    })
+  }
+
+  async function readHomes(): Promise<void> {
+    const home = await bridge.request({ method: 'home' })
+    homeRetries = 0
+    await restoreDrafts([home.storeId])
+    store.setHome(home)
+    const homes = await bridge.request({ method: 'homes' }).catch(() => undefined)
+    if (homes) await takeHomes(home, homes)
+    else askForHomesAgain()
+  }
+
+  async function start(): Promise<void> {
+    error.value = ''
+    try {
+      await readHomes()
+      const { home } = store
+      if (home) await selection.restore(home.storeId)
+      await Promise.all([listing.refresh(), retrying.recover([...store.storeIds])])
+      selection.showView()
+    } catch (failure) {
+      error.value = messageOf(failure)
+      if (store.home || homeRetries >= HOME_RETRIES) return
+      timers.after(delayAfter(homeRetries), () => {
+        if (!store.home && !busy.value) void initialize()
+      })
+      homeRetries += 1
+    }
+  }
+
+  async function initialize(): Promise<void> {
+    await state.startUp(start)
+    retrying.scheduleRetry()
+  }
+
+  return { initialize, refreshHomes }
+}

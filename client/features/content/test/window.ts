@@ -1,0 +1,24 @@
+import type { ContentJournal } from '@zarvo/modules/content-journal'
+import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
+import { createPinia } from 'pinia'
+import { effectScope } from 'vue'
+import { createContentNavigation, type NavigationOptions } from '../navigation/index.ts'
+import { useContentStore } from '../store/index.ts'
+
+/** One window's content, as the application makes it, over whatever bridge and journal a test has. */
+export function openWindow(
+  /** The in-memory service answers any request, so its type says less than a bridge's. */
+  bridge: { request(request: Parameters<ContentBridge['request']>[0]): Promise<unknown> },
+  journal: ContentJournal,
+  options: NavigationOptions = { retryDelays: [] },
+) {
+  const scope = effectScope()
+  const store = useContentStore(createPinia())
+  const navigation = scope.run(() =>
+    createContentNavigation(store, bridge as ContentBridge, journal, options),
+  )
+  if (!navigation) throw new Error('The window was closed before it opened.')
+  return { store, navigation, close: () => scope.stop() }
+}
+
+export type ContentWindow = ReturnType<typeof openWindow>

@@ -1,0 +1,1 @@
+export { contentTextMediaType, contentTextUpload, contentUpload } from './uploads.ts'

@@ -1,0 +1,72 @@
+/** Files on their way into Notes & Files: whole, as base64, with their media type. */
+
+import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
+import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon/content/identity'
+import type { LocaleInput } from '@zarvo/ui/messages'
+import { contentMessages } from '../messages/index.ts'
+
+/** So many bytes at a time become text: a call takes no more arguments than the platform allows. */
+const SLICE = 8192
+
+const TEXT_MEDIA_TYPES = new Map([
+  ['md', 'text/markdown'],
+  ['markdown', 'text/markdown'],
+  ['csv', 'text/csv'],
+  ['html', 'text/html'],
+  ['htm', 'text/html'],
+  ['css', 'text/css'],
+  ['js', 'text/javascript'],
+  ['mjs', 'text/javascript'],
+  ['json', 'application/json'],
+  ['xml', 'application/xml'],
+  ['yaml', 'application/yaml'],
+  ['yml', 'application/yaml'],
+])
+
+/** The media type of a new, empty text file. */
+export function contentTextMediaType(name: string): string {
+  const extension = name.trim().split('.').at(-1) ?? ''
+  return TEXT_MEDIA_TYPES.get(extension.toLowerCase()) ?? 'text/plain'
+}
+
+export function contentTextUpload(
+  text: string,
+  mediaType: string,
+  locale: LocaleInput,
+): FileUpload {
+  const bytes = new TextEncoder().encode(text)
+  if (bytes.length > MAX_CONTENT_FILE_BYTES) throw tooLarge(locale)
+  let binary = ''
+  for (let start = 0; start < bytes.length; start += SLICE) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + SLICE))
+  }
+  return { base64: btoa(binary), mediaType }
+}
+
+/** Reads a chosen file. One that is too large is refused unread. */
+export async function contentUpload(file: File, locale: LocaleInput): Promise<FileUpload> {
+  if (file.size > MAX_CONTENT_FILE_BYTES) throw tooLarge(locale)
+  const address = await new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => resolve(String(reader.result)))
+    reader.addEventListener('error', () => reject(reader.error))
+    reader.addEventListener('abort', () =>
+      reject(new Error(contentMessages(locale).files.interrupted)),
+    )
+    reader.readAsDataURL(file)
+  })
+  const [, base64 = ''] = address.split(',', 2)
+  return { base64, mediaType: mediaTypeOf(file) }
+}
+
+/** The store takes a bare type: browsers may say more, such as a text's encoding. */
+function mediaTypeOf({ name, type }: File): string {
+  const [given] = type.split(';', 1)
+  if (given) return given.trim().toLowerCase()
+  if (/\.csv$/i.test(name)) return 'text/csv'
+  return /\.pdf$/i.test(name) ? 'application/pdf' : 'application/octet-stream'
+}
+
+function tooLarge(locale: LocaleInput): Error {
+  return new Error(contentMessages(locale).files.tooLarge)
+}

@@ -1,0 +1,1 @@
+export { createWebLinkPreviews, type WebLinkPreviews } from './previews.ts'
