@@ -27,14 +27,16 @@ export interface Letters {
 }
 
 /**
- * Nobody waits for a mail to be sent: how long that takes would tell whether an address has an
- * account. One that fails is noted, and the person can ask for it again.
+ * Mails leave after the answer: how long one takes would tell whether an address has an account. One
+ * that fails is noted, and the person can ask for it again.
  */
 export function lettersFrom({ origin, send, now, log }: Services): Letters {
   const mails = new RateLimit(MAILS, QUARTER_OF_AN_HOUR, now)
 
   function post(to: string, subject: string, text: string) {
-    send({ to, subject, text }).catch((failure: unknown) => log.fault(failure))
+    setImmediate(() => {
+      send({ to, subject, text }).catch((failure: unknown) => log.fault(failure))
+    })
   }
   function link(path: string, secret: string, locale: Locale) {
     return `${origin}${path}?${new URLSearchParams({ token: secret, locale })}`

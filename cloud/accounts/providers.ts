@@ -20,6 +20,9 @@ interface Provider {
 
 type Person = Omit<ProviderPerson, 'provider'>
 
+/** How long a provider may take for each answer, while the person looks at an empty page. */
+const PATIENCE = 10_000
+
 /** The tenant under which Microsoft keeps private accounts, whose addresses it has confirmed. */
 const MICROSOFT_PRIVATE = '9188040d-6c67-4c5b-b112-36a304b66dad'
 
@@ -40,7 +43,8 @@ export const PROVIDERS = {
     async person({ access_token: token }, fetch) {
       const ask = async (path: string): Promise<unknown> => {
         const headers = { authorization: `Bearer ${token}`, accept: 'application/json' }
-        return readAnswer(await fetch(`https://api.github.com${path}`, { headers }))
+        const signal = AbortSignal.timeout(PATIENCE)
+        return readAnswer(await fetch(`https://api.github.com${path}`, { headers, signal }))
       }
       const user = fieldsOf(await ask('/user'))
       const emails = await ask('/user/emails')
@@ -85,7 +89,7 @@ export async function askProvider(
       redirect_uri: exchange.redirect,
       code_verifier: exchange.codeVerifier,
     }),
-    signal: AbortSignal.timeout(10_000),
+    signal: AbortSignal.timeout(PATIENCE),
   })
   return { provider: id, ...(await provider.person(fieldsOf(await readAnswer(answer)), fetch)) }
 }
