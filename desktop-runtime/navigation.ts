@@ -9,6 +9,8 @@ export interface NavigationListener {
   committed(url: string): void
   navigated(url: string): void
   navigatedInPage(url: string): void
+  /** The page tries to open a window. The browser is kept from it, so this is all that happens. */
+  windowAsked(url: string, features: string[]): void
 }
 
 export class Navigation {
@@ -46,6 +48,9 @@ export class Navigation {
       const address = fromBrowserAddress(url)
       listener.committed(address)
       void this.#readHistory().then(() => listener.navigatedInPage(address))
+    })
+    devtools.on('Page.windowOpen', ({ url, windowFeatures }) => {
+      listener.windowAsked(fromBrowserAddress(url), windowFeatures)
     })
   }
 

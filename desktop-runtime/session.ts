@@ -225,6 +225,6 @@ export class Session extends emitterOf<Electron.Session>() {
 }
 
 /** Tells the runtime's own new windows from those that a page tries to open. */
-const WINDOW_MARK = '#desktop-runtime'
+export const WINDOW_MARK = '#desktop-runtime'
 
 const refused: RuntimeAnswer = { error: 'Error: This frame has no bridge.' }

@@ -8,7 +8,7 @@ import type { RuntimeAnswer } from './messages.ts'
 import { NativeImage } from './native-image.ts'
 import { Navigation } from './navigation.ts'
 import { Outbox } from './outbox.ts'
-import type { Session } from './session.ts'
+import { WINDOW_MARK, type Session } from './session.ts'
 
 /** The main frame of a page. Only it can reach the main process, so no other frame is ever seen. */
 export interface WebFrameMain {
@@ -113,6 +113,7 @@ export class WebContents
       },
       navigated: (url) => this.emit('did-navigate', {}, url),
       navigatedInPage: (url) => this.emit('did-navigate-in-page', {}, url, true),
+      windowAsked: (url, features) => this.#askForWindow(url, features.join(',')),
     })
     return page
   }
@@ -177,9 +178,10 @@ export class WebContents
     this.#openHandler = handler
   }
 
-  /** The page tried to open a window, which the browser was kept from. */
-  openRequested(details: WindowOpenDetails): void {
-    const answer = this.#openHandler(details)
+  #askForWindow(url: string, features: string): void {
+    if (url.endsWith(WINDOW_MARK)) return
+    const disposition = features ? 'new-window' : 'foreground-tab'
+    const answer = this.#openHandler({ url, frameName: '', features, disposition })
     if (answer.action === 'allow') answer.createWindow?.({})
   }
 

@@ -47,7 +47,10 @@ export class App {
     this.#environment = { ...process.env, ...environment, ZARVO_USER_DATA_DIR: dataFolder }
   }
 
-  /** The main window's page; another one after each restart. */
+  /**
+   * The main window's page; another one after each restart. Expose no function to it: the runtime
+   * has a binding of its own there, and the driver keeps only one of them alive.
+   */
   get page(): Page {
     if (!this.#page) throw new Error('The application does not run.')
     return this.#page

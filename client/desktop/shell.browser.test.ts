@@ -1,11 +1,14 @@
-import { cpSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { once } from 'node:events'
+import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { delimiter, join, resolve } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp, type App } from '../../tests/app.ts'
+import { startApp } from '../../tests/app.ts'
 import { scriptedService } from './testing/scripted-service.ts'
 
 /** The built shell with pages and a local service of the test's own. */
-async function shellRunning(service: string, words: string[] = []): Promise<App> {
+async function shellRunning(service: string, words: string[] = []) {
   const { appRoot: root } = scriptedService(`
     if (command === 'execution-watch') {
       process.stdin.resume().on('end', () => process.exit())
@@ -26,10 +29,14 @@ async function shellRunning(service: string, words: string[] = []): Promise<App>
     join(pages, 'page.js'),
     'window.heard = []; zarvo.execution.subscribe(({ type }) => heard.push(type)); zarvo.windowReady()',
   )
-  const app = await startApp({ root, words })
+  const opener = join(root, 'bin', 'xdg-open')
+  mkdirSync(join(root, 'bin'))
+  writeFileSync(opener, `#!/bin/sh\nprintf "%s" "$1" > "${join(root, 'opened')}"`, { mode: 0o755 })
+  const PATH = [join(root, 'bin'), process.env.PATH].join(delimiter)
+  const app = await startApp({ root, words, environment: { PATH } })
   onTestFinished(() => app.close())
   await expect.poll(() => app.page.evaluate('window.heard'), soon).toContain('sync')
-  return app
+  return Object.assign(app, { opened: () => readFileSync(join(root, 'opened'), 'utf8') })
 }
 
 const soon = { timeout: 20_000 }
@@ -69,6 +76,7 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   await page.evaluate(`zarvo.appInfo()`)
   expect(page.url()).toBe(address)
   expect(page.context().pages()).toHaveLength(1)
+  await expect.poll(app.opened, soon).toBe('https://elsewhere.example/')
 
   await app.restart()
   expect(await app.page.evaluate(`localStorage.getItem('kept')`)).toBe('yes')
@@ -85,4 +93,42 @@ test('a link on the command line waits for the page', async () => {
   const link = { storeId: 'store', resourceId: 'item', commentId: 'one' }
   expect(await page.evaluate('zarvo.openLinks.take()')).toEqual(link)
   expect(await page.evaluate('zarvo.openLinks.take()')).toBeUndefined()
+})
+
+test("a plugin's web page runs apart from the interface, and tells where it is", async () => {
+  const site = createServer((request, response) => {
+    response.setHeader('Content-Type', 'text/html')
+    response.end(`<title>Page ${request.url}</title><a href="/two">Two</a>`)
+  }).listen(0, '127.0.0.1')
+  onTestFinished(() => void site.close())
+  await once(site, 'listening')
+  const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+
+  const { page } = await shellRunning(answerContent)
+  const run = (command: object) =>
+    page.evaluate(`zarvoBrowser.request('scope', ${JSON.stringify(command)})`)
+  await page.evaluate(`zarvoBrowser.onChange(({ state }) => (window.tab = state))`)
+  const tab = () => page.evaluate('window.tab')
+  await page.evaluate(`zarvoBrowser.create('scope', 'acme.browser')`)
+  await run({ type: 'open', id: 'tab', url: `${origin}/one` })
+  await run({ type: 'layout', id: 'tab', bounds: { x: 0, y: 0, width: 600, height: 400 } })
+  await expect.poll(tab, soon).toMatchObject({
+    title: 'Page /one',
+    loading: false,
+    canGoBack: false,
+  })
+  await run({ type: 'navigate', id: 'tab', url: `${origin}/two` })
+  await expect.poll(tab, soon).toMatchObject({
+    url: `${origin}/two`,
+    title: 'Page /two',
+    canGoBack: true,
+  })
+  expect(await page.evaluate(`zarvoBrowser.snapshot('scope')`)).toMatch(
+    /^data:image\/jpeg;base64,.{100}/,
+  )
+
+  await run({ type: 'navigate', id: 'tab', url: 'http://127.0.0.1:9/' })
+  await expect.poll(() => page.evaluate('tab.error'), soon).toMatch(/^Page could not load: /)
+  await page.evaluate(`zarvoBrowser.dispose('scope')`)
+  await expect(run({ type: 'reload', id: 'tab' })).rejects.toThrow('Browser view has been closed.')
 })
