@@ -103,6 +103,8 @@ export interface ContentService {
   lose(method: ContentRequest['method'], sentence: string): void
   /** Refuses the next operation. */
   refuse(code: ContentRefusalCode, message: string): void
+  /** Fails every request, as when the service has ended, until the answered function is called. */
+  stop(sentence: string): () => void
   /** Saves a change as another window would, and answers the announcement of it. */
   saveElsewhere(commands: ContentCommand[], store?: Store): ContentAnnouncement
 }
@@ -126,12 +128,14 @@ export function contentServiceInMemory(options: ContentServiceOptions = {}): Con
     get: (storeId) => held.find(({ identity }) => identity.storeId === storeId),
   }
   const interferences = new Map<string, Interference[]>()
+  let stopped: string | undefined
   const interfere = (method: ContentRequest['method'], interference: Interference) => {
     interferences.set(method, [...(interferences.get(method) ?? []), interference])
   }
 
   async function request(value: ContentRequest): Promise<unknown> {
     const checked = parseContentRequest(value)
+    if (stopped !== undefined) throw new Error(stopped)
     // Answers cross processes as JSON, so no caller ever shares an object with the store.
     const carry = () => plainCopy(smallPages ? oneByOne(checked) : answer(checked))
     const interference = interferences.get(checked.method)?.shift()
@@ -174,6 +178,12 @@ export function contentServiceInMemory(options: ContentServiceOptions = {}): Con
     refuse(code, message) {
       const outcome: ContentOutcome = { status: 'refused', error: { code, message } }
       interfere('apply', async () => outcome)
+    },
+    stop(sentence) {
+      stopped = sentence
+      return () => {
+        stopped = undefined
+      }
     },
     saveElsewhere(commands, target = store) {
       const { storeId, sequence } = save(target, commands, { viewer })
