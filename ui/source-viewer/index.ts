@@ -1,0 +1,1 @@
+export { default as SourceViewer } from './SourceViewer.vue'
