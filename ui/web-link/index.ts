@@ -1,0 +1,1 @@
+export { default as WebLinkCard, type WebLinkEmbed } from './WebLinkCard.vue'
