@@ -5,12 +5,12 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
+import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach } from 'vitest'
 import type { Locale } from '../messages/locale.ts'
 import type { ColorScheme } from '../theme/index.ts'
-import { findChromium } from './chromium.ts'
 
 export interface GroupOptions {
   theme?: ColorScheme
@@ -104,6 +104,6 @@ async function start(): Promise<Gallery> {
     server: { port: 0, hmr: false, watch: null },
   })
   await server.listen()
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  const browser = await chromium.launch({ executablePath: chromiumPath() })
   return { address: server.resolvedUrls?.local[0] ?? '', server, browser, cache }
 }
