@@ -1,0 +1,2 @@
+export { default as AgentLookPanel } from './AgentLookPanel.vue'
+export { default as AgentLookPicker } from './AgentLookPicker.vue'

@@ -1,0 +1,1 @@
+export { default as EditorEmptyState } from './EditorEmptyState.vue'

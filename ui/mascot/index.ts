@@ -1,0 +1,1 @@
+export { default as ZarvoMascot } from './ZarvoMascot.vue'

@@ -1,0 +1,1 @@
+export { default as EditorTabs, type EditorTabItem } from './EditorTabs.vue'
