@@ -118,7 +118,9 @@ export class ContentLists {
         if (item) this.#put(withFields(item, change.fields))
       } else if (!this.find(change.resource.id)) {
         const { resource } = change
-        if (!this.#put(resource, { opens: resource.kind === 'work' })) waiting.push(resource)
+        // A Desk from the trash has contents already, which are still to be listed.
+        const opens = resource.kind === 'work' && resource.revision === 0
+        if (!this.#put(resource, { opens })) waiting.push(resource)
       }
     }
     this.putAll(waiting)
