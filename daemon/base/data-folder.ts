@@ -22,8 +22,8 @@ export interface DataFolder {
   hostDescriptor: string
   hostLock: string
   startLock: string
-  /** The browser bridge's port and the digests of its cookies. */
-  web: string
+  /** Held by the one process that serves browsers. */
+  webLock: string
   /** Rewritten at every signal, so that other processes notice. */
   bell: string
   /** The accounts, keys and mail of the servers that run embedded in the service. */
@@ -60,7 +60,7 @@ export function openDataFolder(root: string): DataFolder {
     hostDescriptor: join(root, 'host.json'),
     hostLock: join(root, 'host.lock'),
     startLock: join(root, 'start.lock'),
-    web: join(root, 'web.json'),
+    webLock: join(root, 'web.lock'),
     bell: join(root, 'bell'),
     cloud: join(root, 'cloud'),
     log: join(root, 'log'),

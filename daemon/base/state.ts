@@ -17,6 +17,11 @@ const FORMAT = [
      accountId TEXT,
      workspaceId TEXT
    ) STRICT;`,
+  `CREATE TABLE browser_passes (
+     digest TEXT PRIMARY KEY,
+     kind TEXT NOT NULL,
+     expiresAt INTEGER NOT NULL
+   ) STRICT;`,
 ]
 
 export function openState({ surroundings }: Ground): Database {

@@ -5,10 +5,10 @@
 
 import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import type { Ground } from '../base/ground.ts'
-import { openSignals, type Signal } from '../signals/index.ts'
+import { openSignals, type Signal, SIGNALS } from '../signals/index.ts'
 import { announcedSaves, openStores } from '../stores/index.ts'
 
-/** What a signal is to a window. Those left out reach the pages that they concern in another way. */
+/** What a signal is to a window of the application, which tells its pages of the others itself. */
 const ANNOUNCED = new Map<Signal, ExecutionAnnouncement>([
   ['endpoint', { type: 'endpoint' }],
   ['sessions-elsewhere', { type: 'endpoint' }],
@@ -20,10 +20,14 @@ const ANNOUNCED = new Map<Signal, ExecutionAnnouncement>([
   ['calendar-sync', { type: 'calendar-sync' }],
 ])
 
+/** What to do at a signal in place of announcing it, told how often it was raised since the last look. */
+export type SignalListeners = Partial<Record<Signal, (times: number) => void>>
+
 /** Announces everything from now on, and first of all that the listener should read the endpoint. */
 export function followAnnouncements(
   ground: Ground,
   announce: (announcement: ExecutionAnnouncement) => void,
+  listeners: SignalListeners = {},
 ): () => void {
   const signals = ground.use(openSignals)
   const stores = ground.use(openStores)
@@ -31,11 +35,15 @@ export function followAnnouncements(
   const told = new Map(stores.all().map(({ identity, sequence }) => [identity.storeId, sequence]))
 
   function lookAtSignals() {
-    const counts = signals.counts()
-    for (const [signal, announcement] of ANNOUNCED) {
-      if (counts[signal] !== heard[signal]) announce(announcement)
+    const before = heard
+    heard = signals.counts()
+    for (const signal of SIGNALS) {
+      const times = (heard[signal] ?? 0) - (before[signal] ?? 0)
+      const announcement = ANNOUNCED.get(signal)
+      if (times === 0) continue
+      if (listeners[signal]) listeners[signal](times)
+      else if (announcement) announce(announcement)
     }
-    heard = counts
   }
 
   function lookAtStores() {

@@ -9,6 +9,8 @@ export interface Invocation {
   words: readonly string[]
   /** Reads standard input to its end, as UTF-8. */
   input(): Promise<string>
+  /** Resolves when the person or the system asks the command to end. */
+  interrupted(): Promise<void>
   /** Writes to standard output. */
   print(text: string): void
 }

@@ -17,6 +17,7 @@ const commands = new Map<string, () => Promise<Command>>([
   ['execution', async () => (await import('../commands/execution.ts')).execution],
   ['attach', async () => (await import('../commands/attach.ts')).attach],
   ['stop', async () => (await import('../commands/stop.ts')).stop],
+  ['web', async () => (await import('../web/index.ts')).web],
   ['execution-watch', async () => (await import('../commands/execution-watch.ts')).executionWatch],
 ])
 
@@ -31,6 +32,7 @@ async function run([name = '', ...words]: string[]): Promise<number> {
       ground,
       words,
       input: readInput,
+      interrupted,
       print: (text) => void process.stdout.write(text),
     })
   } catch (failure) {
@@ -38,6 +40,12 @@ async function run([name = '', ...words]: string[]): Promise<number> {
   } finally {
     ground.close()
   }
+}
+
+function interrupted(): Promise<void> {
+  return new Promise((end) => {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => end())
+  })
 }
 
 async function readInput(): Promise<string> {

@@ -5,11 +5,9 @@
 
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-
-/** The largest request: a file of the largest size in base64, with room for what stands around it. */
-const MAX_BODY_BYTES = 32 * 1024 * 1024
+import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 
 export interface HttpRequest {
   path: string
@@ -36,7 +34,7 @@ export async function openHttpHost(
     response.on('close', () => open.delete(response))
     if (!allowed(request.headers.authorization)) return refuse(response, 403)
     if (request.method !== 'POST') return refuse(response, 405)
-    const body = await readBody(request).catch(() => undefined)
+    const body = await readJsonBody(request, MAX_BODY_BYTES)
     if (!body) return refuse(response, 400)
     const left = new AbortController()
     response.on('close', () => {
@@ -69,15 +67,4 @@ function credentialCheck(token: string) {
 
 function refuse(response: ServerResponse, status: number) {
   response.writeHead(status).end()
-}
-
-async function readBody(request: IncomingMessage): Promise<{ json: unknown }> {
-  const pieces: Buffer[] = []
-  let bytes = 0
-  for await (const piece of request) {
-    bytes += piece.length
-    if (bytes > MAX_BODY_BYTES) throw new Error('The request is too large.')
-    pieces.push(piece)
-  }
-  return { json: JSON.parse(Buffer.concat(pieces).toString('utf8')) }
 }

@@ -29,6 +29,8 @@ export interface TestService {
   /** Runs a command that answers in the result envelope. */
   ask(command: string, request?: unknown, environment?: NodeJS.ProcessEnv): Promise<ServiceResult>
   attach(mode?: object): Promise<ServiceResult>
+  /** Serves browsers until `remove`, and resolves with the link that lets one in. */
+  serveBrowsers(): Promise<string>
   /** Ends the host, if one runs, and erases the folder. */
   remove(): void
 }
@@ -39,10 +41,14 @@ export function testService(): TestService {
   const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...rest } = process.env
   const environment = { ...rest, ZARVO_USER_DATA_DIR: home }
 
-  function run(command: string, input = '', more: NodeJS.ProcessEnv = {}): Promise<Output> {
-    const child = spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
+  const start = (command: string, more: NodeJS.ProcessEnv = {}) =>
+    spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
       env: { ...environment, ...more },
     })
+  let bridge: ReturnType<typeof start> | undefined
+
+  function run(command: string, input = '', more: NodeJS.ProcessEnv = {}): Promise<Output> {
+    const child = start(command, more)
     let output = ''
     let errors = ''
     child.stdout.setEncoding('utf8').on('data', (text) => (output += text))
@@ -65,7 +71,16 @@ export function testService(): TestService {
     ask,
     attach: (mode = {}) =>
       ask('attach', undefined, { ZARVO_HOST_ATTACH: JSON.stringify({ options: {}, ...mode }) }),
+    async serveBrowsers() {
+      bridge = start('web')
+      for await (const text of bridge.stdout) {
+        const [link] = /http\S+/.exec(String(text)) ?? []
+        if (link) return link
+      }
+      throw new Error('The bridge for browsers did not start.')
+    },
     remove() {
+      bridge?.kill()
       const host = runningHost(folder)
       if (host) process.kill(host.pid, 'SIGKILL')
       rmSync(home, { recursive: true, force: true, maxRetries: 5 })

@@ -1,38 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import {
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { runningHost } from '@zarvo/daemon/life/descriptor'
-import { buildService, type TestService, testService } from '@zarvo/daemon/test/service'
-import { rolldown } from 'rolldown'
+import { type TestService, testService } from '@zarvo/daemon/test/service'
+import { standInService } from '@zarvo/daemon/test/stand-in-service'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WorkspaceHostClient } from './workspace-host-client.ts'
 
-const root = resolve(import.meta.dirname, '../../..')
-const appRoot = join(root, '.cache/stand-in-service')
-
-/** The real service, with a host whose folders and terminals stand in for the real ones. */
+let appRoot: string
 beforeAll(async () => {
-  await buildService()
-  const programs = join(appRoot, 'daemon/dist')
-  rmSync(appRoot, { recursive: true, force: true })
-  mkdirSync(programs, { recursive: true })
-  const built = join(root, 'daemon/dist')
-  symlinkSync(join(built, 'daemon-cli.js'), join(programs, 'daemon-cli.js'))
-  copyFileSync(join(built, 'build.json'), join(programs, 'build.json'))
-  copyFileSync(join(built, 'package.json'), join(programs, 'package.json'))
-  const input = join(root, 'daemon/test/stand-in-host.ts')
-  const bundle = await rolldown({ input, platform: 'node', external: /^@photostructure/ })
-  await bundle.write({ file: join(programs, 'daemon-entry.js'), format: 'cjs' })
+  appRoot = await standInService('host-client')
 }, 120_000)
 
 let service: TestService

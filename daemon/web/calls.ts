@@ -1,0 +1,66 @@
+/**
+ * What a page may ask for. Content, plugin storage and the execution registry are answered in this
+ * very process, by the functions behind the application's one-shot commands; everything else is the
+ * host's, reached as the application reaches it.
+ */
+
+import { IPC, type TerminalCommand, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
+import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
+import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
+import { assertRequestSize } from '@zarvo/desktop/local-service/request-size'
+import type { ServiceCommandName } from '@zarvo/desktop/local-service/service-command'
+import type { WorkspaceHost } from '@zarvo/desktop/local-service/workspace-host'
+import type { Ground } from '../base/ground.ts'
+import { answer, checked } from '../base/refusal.ts'
+import { pluginStorage } from '../commands/client-plugins.ts'
+import { contentAnswer } from '../commands/content.ts'
+import { executionAnswer } from '../commands/execution.ts'
+import type { PageStreams } from './page-streams.ts'
+
+export interface PageCall {
+  argument: unknown
+  /** The bytes of the argument as it was sent. */
+  size: number
+  /** The folder session that the page held when it asked. */
+  session: unknown
+  page: string
+}
+
+export type PageCalls = Record<string, (call: PageCall) => Promise<ServiceResult>>
+
+const TERMINAL_CALLS: TerminalCommand[] = ['terminalList', 'terminalCreate', 'terminalTerminate']
+
+export function pageCalls(ground: Ground, host: WorkspaceHost, streams: PageStreams): PageCalls {
+  const here =
+    (command: ServiceCommandName, respond: (request: unknown, ground: Ground) => unknown) =>
+    ({ argument, size }: PageCall) =>
+      answer(() => {
+        checked(() => assertRequestSize(command, size), argument)
+        return respond(argument, ground)
+      }, ground.surroundings.log)
+
+  const storage = here('client-plugins', pluginStorage)
+  const { filesChanged: _files, agentActivity: _activity, ...methods } = IPC
+  const workspace = (Object.keys(methods) as WorkspaceMethod[]).map((method) => [
+    method,
+    ({ argument, session }: PageCall) => toResult(() => host.run(method, argument, session)),
+  ])
+  const terminals = TERMINAL_CALLS.map((method) => [
+    method,
+    ({ argument, session }: PageCall) =>
+      toResult(() => host.terminals.command(method, argument, session)),
+  ])
+
+  return {
+    ...Object.fromEntries([...workspace, ...terminals]),
+    terminalProfiles: ({ session }) => toResult(() => host.terminals.profiles(session)),
+    content: here('content', contentAnswer),
+    execution: here('execution', executionAnswer),
+    async clientPlugins(call) {
+      const result = await storage(call)
+      const reads = ['list', 'get'].includes(String(fieldsOf(call.argument).method))
+      if (result.ok && !reads) streams.changedPlugins(call.page)
+      return result
+    },
+  }
+}

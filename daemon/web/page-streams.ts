@@ -1,0 +1,69 @@
+/**
+ * Tells pages what happens, each on an answer that stays open: everything that was saved or moved by
+ * any process, and what the host says of opened folders and of agents. A page that connects hears
+ * first that all it knows may be old.
+ */
+
+import type { ServerResponse } from 'node:http'
+import type { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
+import type { Ground } from '../base/ground.ts'
+import { followAnnouncements } from '../commands/announcements.ts'
+import { openRegistry } from '../registry/index.ts'
+
+export interface PageStreams {
+  open(page: string, response: ServerResponse): void
+  /** The page changed the plugin storage, of which only the others have to hear. */
+  changedPlugins(page: string): void
+}
+
+/** Keeps systems between the two from closing a silent stream, in milliseconds. */
+const SIGN_OF_LIFE = 20_000
+
+/** A page that leaves more than this unread is asleep; it reads everything anew when it wakes. */
+const MOST_UNREAD = 8 * 1024 * 1024
+
+export function openPageStreams(ground: Ground, host: WorkspaceHostClient): PageStreams {
+  /** By page, how often it changed the plugin storage since its stream last looked. */
+  const ownChanges = new Map<string, number>()
+
+  return {
+    open(page, response) {
+      response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' })
+      const tell = (channel: string) => (event: unknown) => {
+        response.write(`data:${JSON.stringify({ channel, event })}\n`)
+        if (response.writableLength > MOST_UNREAD) response.destroy()
+      }
+      const execution = tell('execution')
+      const plugins = tell('clientPlugins')
+      const registryChanged = () => {
+        execution({ type: 'sessions', revision: ground.use(openRegistry).read().revision })
+      }
+
+      plugins({ type: 'changed' })
+      ownChanges.set(page, 0)
+      const ends = [
+        followAnnouncements(ground, execution, {
+          sessions: registryChanged,
+          'sessions-elsewhere': registryChanged,
+          plugins(times) {
+            if (times > (ownChanges.get(page) ?? 0)) plugins({ type: 'changed' })
+            ownChanges.set(page, 0)
+          },
+        }),
+        host.onFilesChanged(tell('files')),
+        host.onAgentActivity(tell('agentActivity')),
+      ]
+      const alive = setInterval(() => response.write(':\n'), SIGN_OF_LIFE)
+      response.on('close', () => {
+        clearInterval(alive)
+        ownChanges.delete(page)
+        for (const end of ends) end()
+      })
+    },
+
+    changedPlugins(page) {
+      const known = ownChanges.get(page)
+      if (known !== undefined) ownChanges.set(page, known + 1)
+    },
+  }
+}

@@ -1,0 +1,69 @@
+/**
+ * Serves the interface's files to browsers. The main page carries the token of the bridge, so only a
+ * browser that followed a printed link gets it; the other files are the application's own program
+ * and hold nothing of the person.
+ */
+
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { mainPagePolicy, pagePolicy } from '@zarvo/desktop/local-service/page-policy'
+import sirv from 'sirv'
+import { LIFETIMES, type Passes } from './passes.ts'
+
+const COOKIE = 'zarvo-web'
+const MAIN_PAGES = ['/', '/index.html']
+
+const UNKNOWN_BROWSER =
+  'This browser is not connected to Zarvo yet. Run “zarvo web” in a terminal and open the link that it prints.'
+
+export type ServePage = (request: IncomingMessage, response: ServerResponse) => Promise<void>
+
+export function interfacePages(
+  folder: string,
+  passes: Passes,
+  environment: NodeJS.ProcessEnv,
+): ServePage {
+  const serveFile = sirv(folder, { dev: true, etag: true })
+
+  async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
+    if (passes.standing('cookie', cookieOf(request)) !== 'good') {
+      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(UNKNOWN_BROWSER)
+      return
+    }
+    const markup = await readFile(join(folder, 'index.html'), 'utf8')
+    const token = `<meta name="zarvo-bridge-token" content="${passes.issue('token')}" />`
+    response.writeHead(200, {
+      'Content-Type': 'text/html; charset=utf-8',
+      'Cache-Control': 'no-store',
+    })
+    response.end(markup.replace('<head>', `<head>${token}`))
+  }
+
+  /** Takes a new browser in. One that has been here before may open an old link again. */
+  function follow(link: string, response: ServerResponse) {
+    if (passes.spend(link)) {
+      const life = LIFETIMES.cookie / 1000
+      const cookie = `${COOKIE}=${passes.issue('cookie')}; Path=/; Max-Age=${life}`
+      response.setHeader('Set-Cookie', `${cookie}; HttpOnly; SameSite=Strict`)
+    }
+    response.writeHead(303, { Location: '/', 'Cache-Control': 'no-store' }).end()
+  }
+
+  return async (request, response) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://bridge')
+    const { host } = request.headers
+    const ownSources = ["'self'", `ws://${host}`]
+    const policy = pagePolicy(pathname, mainPagePolicy(environment, ownSources))
+    response.setHeader('Content-Security-Policy', policy)
+    const link = searchParams.get('link')
+    if (!MAIN_PAGES.includes(pathname)) serveFile(request, response)
+    else if (link) follow(link, response)
+    else await serveMainPage(request, response)
+  }
+}
+
+function cookieOf({ headers }: IncomingMessage): string | undefined {
+  const cookies = headers.cookie?.split('; ') ?? []
+  return cookies.find((cookie) => cookie.startsWith(`${COOKIE}=`))?.slice(COOKIE.length + 1)
+}

@@ -1,0 +1,64 @@
+/**
+ * What lets a browser in, one for the next: the link that is printed in the terminal, the cookie
+ * that it leaves, and the token in the page's markup, which goes with every call. Each is a random
+ * secret of which only the digest is kept, in the state that all processes share.
+ */
+
+import { createHash, randomBytes } from 'node:crypto'
+import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import type { Ground } from '../base/ground.ts'
+import { openState } from '../base/state.ts'
+
+export const LIFETIMES = { link: 10 * 60_000, cookie: 30 * DAY, token: DAY / 2 }
+export type PassKind = keyof typeof LIFETIMES
+
+/** How long an expired pass is told from one that never was. */
+const REMEMBERED = 30 * DAY
+
+export type PassStanding = 'good' | 'expired' | 'unknown'
+
+export interface Passes {
+  issue(kind: PassKind): string
+  standing(kind: PassKind, secret: unknown): PassStanding
+  /** Uses up a link; it is good for one browser only. */
+  spend(link: string): boolean
+}
+
+export function openPasses(ground: Ground): Passes {
+  const state = ground.use(openState)
+  const now = () => ground.surroundings.now().getTime()
+
+  return {
+    issue(kind) {
+      const secret = randomBytes(32).toString('hex')
+      state.write(() => {
+        state.run('DELETE FROM browser_passes WHERE expiresAt < ?', now() - REMEMBERED)
+        const expiresAt = now() + LIFETIMES[kind]
+        state.run('INSERT INTO browser_passes VALUES (?, ?, ?)', digestOf(secret), kind, expiresAt)
+      })
+      return secret
+    },
+    standing(kind, secret) {
+      if (typeof secret !== 'string') return 'unknown'
+      const pass = state.get<{ expiresAt: number }>(
+        'SELECT expiresAt FROM browser_passes WHERE digest = ? AND kind = ?',
+        digestOf(secret),
+        kind,
+      )
+      if (!pass) return 'unknown'
+      return pass.expiresAt > now() ? 'good' : 'expired'
+    },
+    spend(link) {
+      const spent = state.run(
+        `DELETE FROM browser_passes WHERE digest = ? AND kind = 'link' AND expiresAt > ?`,
+        digestOf(link),
+        now(),
+      )
+      return spent === 1
+    },
+  }
+}
+
+function digestOf(secret: string): string {
+  return createHash('sha256').update(secret).digest('hex')
+}

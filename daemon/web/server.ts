@@ -1,0 +1,137 @@
+/**
+ * The local web bridge: serves the interface to ordinary browsers on this computer and carries their
+ * calls. Any page of any site can send requests to this address, so each has to name the address
+ * itself, calls have to come from the bridge's own pages, and they have to carry the page's token.
+ */
+
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join, resolve } from 'node:path'
+import {
+  MAX_TERMINAL_REQUEST_BYTES,
+  TERMINAL_SOCKET_PATH,
+} from '@zarvo/contracts/daemon/terminal-socket'
+import { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
+import { WebSocketServer } from 'ws'
+import type { Ground } from '../base/ground.ts'
+import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
+import { pageCalls } from './calls.ts'
+import { openPageStreams } from './page-streams.ts'
+import { interfacePages } from './pages.ts'
+import { openPasses } from './passes.ts'
+import { serveTerminals } from './terminal-socket.ts'
+
+export interface WebBridge {
+  port: number
+  close(): Promise<void>
+}
+
+const LOOPBACK = '127.0.0.1'
+
+export async function startWebBridge(ground: Ground, firstPort: number): Promise<WebBridge> {
+  const { programs, environment, log } = ground.surroundings
+  const appRoot = resolve(programs, '../..')
+  const passes = ground.use(openPasses)
+  const server = createServer()
+  const port = await listenFrom(server, firstPort)
+  const hosts = [`${LOOPBACK}:${port}`, `localhost:${port}`]
+
+  const host = new WorkspaceHostClient(
+    { appRoot, executable: process.execPath, environment },
+    {
+      appRoot,
+      parentOrigin: `http://${LOOPBACK}:${port}`,
+      project: environment.ZARVO_PROJECT_DIR || environment.ZARVO_EXAMPLE_DIR || undefined,
+    },
+  )
+  const streams = openPageStreams(ground, host)
+  const calls = pageCalls(ground, host, streams)
+  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), passes, environment)
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_TERMINAL_REQUEST_BYTES })
+
+  /** Whether a request comes from one of the bridge's own pages. */
+  const isOwn = ({ headers }: IncomingMessage) =>
+    hosts.includes(headers.host ?? '') && headers.origin === `http://${headers.host}`
+
+  async function call(request: IncomingMessage, response: ServerResponse) {
+    const { headers } = request
+    const standing = passes.standing('token', headers['x-zarvo-token'])
+    if (standing === 'expired') response.setHeader('X-Zarvo-Auth', 'expired-token')
+    if (standing !== 'good' || !isOwn(request)) return refuse(response, 403)
+
+    const [, method = ''] = /^\/__zarvo\/(\w+)$/.exec(request.url ?? '') ?? []
+    if (method === 'events') return streams.open(String(headers['x-zarvo-plugin-client']), response)
+    const answer = Object.hasOwn(calls, method) && calls[method]
+    if (!answer) return refuse(response, 404)
+    const body = await readJsonBody(request, MAX_BODY_BYTES)
+    const session = parsed(headers['x-zarvo-workspace'])
+    if (!body || session === undefined) return refuse(response, 400)
+    const page = String(headers['x-zarvo-plugin-client'])
+    const result = await answer({ argument: body.json, size: body.bytes, session, page })
+    response.writeHead(200, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' })
+    response.end(JSON.stringify(result))
+  }
+
+  async function respond(request: IncomingMessage, response: ServerResponse) {
+    response.setHeader('X-Content-Type-Options', 'nosniff')
+    if (!hosts.includes(request.headers.host ?? '')) return refuse(response, 403)
+    if (request.method === 'GET') return servePage(request, response)
+    if (request.method === 'POST') return call(request, response)
+    refuse(response, 405)
+  }
+
+  server.on('request', (request, response) => {
+    respond(request, response).catch((failure: unknown) => {
+      log.fault(failure)
+      response.destroy()
+    })
+  })
+  server.on('upgrade', (request, socket, head) => {
+    if (!isOwn(request) || request.url !== TERMINAL_SOCKET_PATH) {
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+      return
+    }
+    sockets.handleUpgrade(request, socket, head, (opened) => serveTerminals(opened, host, passes))
+  })
+
+  return {
+    port,
+    async close() {
+      server.close()
+      for (const socket of sockets.clients) socket.terminate()
+      await host.close()
+      server.closeAllConnections()
+    },
+  }
+}
+
+/** Takes the first port that is free, from the wanted one upwards. */
+async function listenFrom(server: Server, first: number): Promise<number> {
+  for (let port = first; ; port += 1) {
+    try {
+      await new Promise<void>((listening, taken) => {
+        server.once('error', taken).listen(port, LOOPBACK, () => {
+          server.off('error', taken)
+          listening()
+        })
+      })
+      return (server.address() as AddressInfo).port
+    } catch (failure) {
+      const isTaken = failure instanceof Error && 'code' in failure && failure.code === 'EADDRINUSE'
+      if (!isTaken || port - first === 100) throw failure
+    }
+  }
+}
+
+function refuse(response: ServerResponse, status: number): void {
+  response.writeHead(status).end()
+}
+
+/** The value of a header that holds JSON: null without one, nothing when it is none. */
+function parsed(header: string | string[] | undefined): unknown {
+  try {
+    return JSON.parse(String(header ?? null))
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,189 @@
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { request as httpRequest } from 'node:http'
+import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import type {
+  TerminalBridgeFrame,
+  TerminalPageFrame,
+} from '@zarvo/contracts/daemon/terminal-socket'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { openSignals } from '../signals/index.ts'
+import { type TestGround, testGround } from '../test/ground.ts'
+import { standInService } from '../test/stand-in-service.ts'
+import { testService } from '../test/service.ts'
+import { openPasses, type Passes } from './passes.ts'
+import { startWebBridge, type WebBridge } from './server.ts'
+
+const service = testService()
+let ground: TestGround
+let passes: Passes
+let bridge: WebBridge
+let token: string
+let own: Record<string, string>
+
+beforeAll(async () => {
+  const appRoot = await standInService('web-bridge')
+  const files = join(appRoot, 'client/dist/ui')
+  mkdirSync(files, { recursive: true })
+  writeFileSync(join(files, 'index.html'), '<html><head></head></html>')
+  writeFileSync(join(files, 'plugin-host.html'), 'a host')
+  writeFileSync(join(appRoot, 'client/secret.txt'), 'a secret')
+  ground = testGround({
+    folder: service.folder,
+    programs: join(appRoot, 'daemon/dist'),
+    environment: service.environment,
+  })
+  passes = ground.use(openPasses)
+  bridge = await startWebBridge(ground, 47_800)
+  token = passes.issue('token')
+  own = { origin: `http://127.0.0.1:${bridge.port}`, 'x-zarvo-token': token }
+}, 120_000)
+afterAll(async () => {
+  await bridge.close()
+  ground.close()
+  service.remove()
+})
+
+/** `fetch` would tidy up the very addresses and headers that these tests are about. */
+async function ask(method: string, path: string, headers: Record<string, string>, body = '') {
+  const address = { host: '127.0.0.1', port: bridge.port, path, method, headers }
+  const response = await new Promise<import('node:http').IncomingMessage>((resolve, reject) =>
+    httpRequest(address, resolve).on('error', reject).end(body),
+  )
+  return { status: response.statusCode, headers: response.headers, text: await text(response) }
+}
+
+const post = (method: string, body: unknown, headers = own) =>
+  ask('POST', `/__zarvo/${method}`, headers, JSON.stringify(body))
+
+test('a browser gets the token once it has followed a link, which no other can use', async () => {
+  const link = passes.issue('link')
+  const welcome = await ask('GET', `/?link=${link}`, {})
+  const [cookie = ''] = welcome.headers['set-cookie'] ?? []
+  expect(cookie).toMatch(/^zarvo-web=.*HttpOnly; SameSite=Strict$/)
+  const page = await ask('GET', '/', { cookie: cookie.split(';')[0] ?? '' })
+  const [, given = ''] = /zarvo-bridge-token" content="(\w+)"/.exec(page.text) ?? []
+  expect(passes.standing('token', given)).toBe('good')
+
+  expect((await ask('GET', `/?link=${link}`, {})).headers).not.toHaveProperty('set-cookie')
+  for (const path of ['/', '/index.html', '/?x=1', '/%69ndex.html', '//index.html']) {
+    expect((await ask('GET', path, { cookie: 'zarvo-web=guessed' })).text).not.toMatch('content=')
+  }
+  const host = await ask('GET', '/plugin-host.html', {})
+  expect(host.headers['content-security-policy']).toMatch(/sandbox allow-scripts/)
+  for (const path of ['/../../secret.txt', '/..%2f..%2fsecret.txt', '/%2e%2e/%2e%2e/secret.txt']) {
+    expect(await ask('GET', path, {})).toMatchObject({ status: 404, text: '' })
+  }
+})
+
+test('only the bridge’s own pages may call, by its own name and with a token', async () => {
+  const home = { method: 'home' }
+  expect(await post('content', home)).toMatchObject({ status: 200 })
+  const localhost = { host: `localhost:${bridge.port}`, origin: `http://localhost:${bridge.port}` }
+  expect(await post('content', home, { ...own, ...localhost })).toMatchObject({ status: 200 })
+  const strangers = {
+    'without a token': { ...own, 'x-zarvo-token': '' },
+    'with a guessed token': { ...own, 'x-zarvo-token': 'a'.repeat(64) },
+    'with the token of a cookie': { ...own, 'x-zarvo-token': passes.issue('cookie') },
+    'of another site': { ...own, origin: 'https://elsewhere.example' },
+    'of another port': { ...own, origin: 'http://127.0.0.1:1' },
+    'of no page': { 'x-zarvo-token': token },
+    'by a name that points here': { ...own, host: 'elsewhere.example' },
+  }
+  for (const [who, headers] of Object.entries(strangers)) {
+    expect(await post('content', home, headers), who).toMatchObject({ status: 403, text: '' })
+  }
+  expect(await post('filesChanged', null)).toMatchObject({ status: 404 })
+  expect(await post('constructor', null)).toMatchObject({ status: 404 })
+})
+
+test('pages hear what others change, and the registry’s revision', async () => {
+  const [first, second] = await Promise.all([followAs('first'), followAs('second')])
+  const changed = { channel: 'clientPlugins', event: { type: 'changed' } }
+  expect(first.heard).toContainEqual(changed)
+  expect(first.heard).toContainEqual({ channel: 'execution', event: { type: 'endpoint' } })
+  const forget = () => [first, second].forEach(({ heard }) => heard.splice(0))
+
+  forget()
+  const write = { method: 'set', owner: '@zarvo/appearance', key: 'theme', value: 1 }
+  await post('clientPlugins', write, { ...own, 'x-zarvo-plugin-client': 'first' })
+  await vi.waitFor(() => expect(second.heard).toEqual([changed]))
+  expect(first.heard).toEqual([])
+
+  forget()
+  ground.use(openSignals).raise('plugins')
+  await vi.waitFor(() => expect([first.heard, second.heard]).toEqual([[changed], [changed]]))
+
+  forget()
+  const commands = [{ type: 'remove', id: randomUUID() }]
+  const operation = { operationId: randomUUID(), revision: 0, commands }
+  await post('execution', { method: 'apply-environment', operation })
+  const event = { type: 'sessions', revision: 1 }
+  await vi.waitFor(() => expect(second.heard).toEqual([{ channel: 'execution', event }]))
+  first.end()
+  second.end()
+})
+
+async function followAs(page: string) {
+  const heard: unknown[] = []
+  const end = new AbortController()
+  const response = await fetch(`http://127.0.0.1:${bridge.port}/__zarvo/events`, {
+    method: 'POST',
+    headers: { ...own, 'x-zarvo-plugin-client': page },
+    signal: end.signal,
+  })
+  const read = async () => {
+    for await (const piece of response.body!.pipeThrough(new TextDecoderStream())) {
+      for (const line of piece.split('\n')) {
+        if (line.startsWith('data:')) heard.push(JSON.parse(line.slice(5)))
+      }
+    }
+  }
+  read().catch(() => undefined)
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(1))
+  return { heard, end: () => end.abort() }
+}
+
+test('a socket carries what is typed in order, and nothing for a page that is not known', async () => {
+  const opened = JSON.parse((await post('openExecutionEnvironment', {})).text)
+  const { workspace } = opened.value
+
+  const terminal = { id: 't', subscriptionId: 's' }
+  const socket = await connect(token, workspace)
+  expect(socket.heard).toEqual([{ type: 'ready' }])
+  const keys = [...'typed']
+  socket.ask('terminalSubscribe', terminal)
+  for (const data of keys) socket.ask('terminalWrite', { ...terminal, data })
+  await vi.waitFor(() => expect(socket.heard).toHaveLength(2 + 2 * keys.length))
+  const events = socket.heard.filter(({ type }) => type === 'event')
+  expect(events).toMatchObject(keys.map((data) => ({ event: { data } })))
+  socket.send({ type: 'unknown' } as never)
+  await vi.waitFor(() => expect(socket.isClosed()).toBe(true))
+
+  const stranger = await connect('a'.repeat(64), workspace)
+  expect(stranger.heard).toMatchObject([{ type: 'error' }])
+  await vi.waitFor(() => expect(stranger.isClosed()).toBe(true))
+  await expect(connect(token, workspace, 'https://elsewhere.example')).rejects.toThrow('403')
+}, 60_000)
+
+async function connect(given: string, workspace: unknown, origin = own.origin) {
+  const heard: TerminalBridgeFrame[] = []
+  const socket = new WebSocket(`ws://127.0.0.1:${bridge.port}/__zarvo/terminals`, { origin })
+  socket.on('message', (data) => heard.push(JSON.parse(String(data))))
+  await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
+  const send = (frame: TerminalPageFrame) => socket.send(JSON.stringify(frame))
+  send({ type: 'connect', token: given, workspace: workspace as null })
+  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  let requestId = 0
+  return {
+    heard,
+    send,
+    isClosed: () => socket.readyState === socket.CLOSED,
+    ask(method: 'terminalSubscribe' | 'terminalWrite', argument: unknown) {
+      requestId += 1
+      send({ type: 'request', requestId, method, argument })
+    },
+  }
+}
