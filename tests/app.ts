@@ -18,6 +18,8 @@ export interface AppOptions {
   environment?: NodeJS.ProcessEnv
   /** Words of the command line, such as a link to open. */
   words?: string[]
+  /** The path of the main window's page. */
+  page?: string
 }
 
 const START_PATIENCE = 30_000
@@ -34,16 +36,19 @@ export class App {
   readonly #root: string
   readonly #environment: NodeJS.ProcessEnv
   readonly #words: string[]
+  readonly #path: string
   #shell: ChildProcess | undefined
   #browser: Browser | undefined
   #page: Page | undefined
   /** What the shell has written since its last start. */
   log = ''
 
-  constructor(dataFolder: string, { root = resolve('.'), environment, words }: AppOptions) {
+  constructor(dataFolder: string, options: AppOptions) {
+    const { root = resolve('.'), environment, words = [], page = '/index.html' } = options
     this.dataFolder = dataFolder
     this.#root = root
-    this.#words = words ?? []
+    this.#words = words
+    this.#path = page
     this.#environment = { ...process.env, ...environment, ZARVO_USER_DATA_DIR: dataFolder }
   }
 
@@ -80,7 +85,7 @@ export class App {
       browser
         .contexts()
         .flatMap((context) => context.pages())
-        .find((page) => new URL(page.url()).pathname === '/index.html'),
+        .find((page) => new URL(page.url()).pathname === this.#path),
     )
   }
 
