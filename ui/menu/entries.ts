@@ -46,23 +46,3 @@ export function tabNeighbor(popup: HTMLElement, step: 1 | -1): HTMLElement | und
   if (current < 0) return step > 0 ? stops[0] : undefined
   return stops[current + step]
 }
-
-const PAUSE = 1000
-
-/** Finds items by typing the beginning of their label; one letter again and again goes around. */
-export function createTypeahead(): (popup: HTMLElement, letter: string, time: number) => void {
-  let typed = ''
-  let last = -Infinity
-  return (popup, letter, time) => {
-    typed = time - last > PAUSE ? letter : typed + letter
-    last = time
-    const repeated = [...typed].every((each) => each === typed[0])
-    const wanted = (repeated ? letter : typed).toLowerCase()
-    const rows = itemRows(popup)
-    const current = rows.findIndex((row) => row === document.activeElement)
-    // A longer text may still mean the row that its first letter found.
-    const from = Math.max(0, wanted.length > 1 ? current : current + 1)
-    const around = [...rows.slice(from), ...rows.slice(0, from)]
-    focusEntry(around.find((row) => row.dataset['label']?.toLowerCase().startsWith(wanted)))
-  }
-}

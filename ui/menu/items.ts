@@ -4,6 +4,7 @@ import type { ContentColor } from '../agent-look/index.ts'
 export interface EditorMenuSeparator {
   type: 'separator'
   id: string
+  group?: undefined
 }
 
 export interface EditorMenuAction {
@@ -71,24 +72,20 @@ export function filterItems(items: readonly EditorMenuItem[], search: string): E
   })
 }
 
-export interface MenuGroup {
-  /** Unique among the groups of one list. */
-  key: string
+export interface ItemGroup<Item> {
   heading?: string
-  items: EditorMenuItem[]
+  items: [Item, ...Item[]]
 }
 
-/**
- * Runs of neighbours of the same group. A separator has no group, so a heading is shown again after
- * one.
- */
-export function groupItems(items: readonly EditorMenuItem[]): MenuGroup[] {
-  const groups: MenuGroup[] = []
+/** Runs of neighbours of the same group: a heading is shown again after an item of another one. */
+export function groupItems<Item extends { group?: string }>(
+  items: readonly Item[],
+): ItemGroup<Item>[] {
+  const groups: ItemGroup<Item>[] = []
   for (const item of items) {
-    const heading = isEntry(item) ? item.group : undefined
     const last = groups.at(-1)
-    if (last && last.heading === heading) last.items.push(item)
-    else groups.push({ key: item.id, heading, items: [item] })
+    if (last && last.heading === item.group) last.items.push(item)
+    else groups.push({ heading: item.group, items: [item] })
   }
   return groups
 }

@@ -1,5 +1,6 @@
 /** The keys of menus: on the trigger, and inside the popup. */
-import { createTypeahead, focusEntry, itemRows, moveBetweenItems, tabNeighbor } from './entries.ts'
+import { focusEntry, itemRows, moveBetweenItems, tabNeighbor } from './entries.ts'
+import { createTypeahead, isTypedLetter } from './typeahead.ts'
 
 /** What a key on the trigger asks for. */
 export function triggerKey(event: KeyboardEvent): 'open' | 'open-last' | 'close' | undefined {
@@ -55,8 +56,8 @@ export function createPopupKeys({ kind, close, chooseFirst }: PopupKeyActions) {
     else if (event.key === 'ArrowUp') moveBetweenItems(popup, -1)
     else if (event.key === 'Home') focusEntry(itemRows(popup)[0])
     else if (event.key === 'End') focusEntry(itemRows(popup).at(-1))
-    else if (kind() === 'menu' && event.key.length === 1 && event.key !== ' ') {
-      typeahead(popup, event.key, event.timeStamp)
+    else if (kind() === 'menu' && isTypedLetter(event)) {
+      focusEntry(typeahead(itemRows(popup), event))
     } else return
     event.preventDefault()
   }

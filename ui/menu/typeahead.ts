@@ -1,0 +1,39 @@
+/** Finds an entry of a list by typing the beginning of its label, or of a word in it. */
+
+/** After a pause like this the next letter begins anew. */
+const PAUSE = 1000
+
+const BETWEEN_WORDS = /[^\p{L}\p{N}]+/gu
+
+/** The entry that the letters typed so far mean, counted from the one that has the focus. */
+export type Typeahead = (entries: HTMLElement[], letter: KeyboardEvent) => HTMLElement | undefined
+
+export function createTypeahead(): Typeahead {
+  let typed = ''
+  let last = -Infinity
+  return (entries, { key, timeStamp }) => {
+    typed = (timeStamp - last > PAUSE ? '' : typed) + key.toLowerCase()
+    last = timeStamp
+    const letter = typed[0] ?? ''
+    const repeated = [...typed].every((each) => each === letter)
+    const current = entries.findIndex((entry) => entry === document.activeElement)
+    // One letter again and again goes around; a longer text may still mean what its first letter found.
+    const from = Math.max(0, repeated ? current + 1 : current)
+    return [...entries.slice(from), ...entries.slice(0, from)].find((entry) => {
+      const label = (entry.dataset['label'] ?? entry.textContent).trim().toLowerCase()
+      return repeated ? label.startsWith(letter) : hasWordFrom(label, typed)
+    })
+  }
+}
+
+export function isTypedLetter(event: KeyboardEvent): boolean {
+  const { key, isComposing, ctrlKey, metaKey, altKey } = event
+  return key.length === 1 && key !== ' ' && !isComposing && !ctrlKey && !metaKey && !altKey
+}
+
+function hasWordFrom(label: string, typed: string): boolean {
+  if (label.startsWith(typed)) return true
+  return [...label.matchAll(BETWEEN_WORDS)].some((gap) =>
+    label.startsWith(typed, gap.index + gap[0].length),
+  )
+}
