@@ -1,6 +1,7 @@
 /** Keeping passwords so that neither the file nor the time of an answer gives one away. */
 
 import { randomBytes, scrypt, type ScryptOptions, timingSafeEqual } from 'node:crypto'
+import { newPasswordFailure } from '@zarvo/contracts/cloud/profile'
 import { SignInFailed } from '../base/refusal.ts'
 
 /** What one guess costs: 16 MiB of memory, five times over. It is kept with every hash. */
@@ -9,10 +10,8 @@ const MEMORY = 64 * 1024 * 1024
 const LENGTH = 32
 
 export function checkNewPassword(password: unknown): asserts password is string {
-  if (typeof password !== 'string' || password.length < 8) {
-    throw new SignInFailed('password-too-short')
-  }
-  if (password.length > 128) throw new SignInFailed('password-too-long')
+  const failure = newPasswordFailure(typeof password === 'string' ? password : '')
+  if (failure) throw new SignInFailed(failure)
 }
 
 export async function hashPassword(password: string): Promise<string> {

@@ -25,6 +25,10 @@ const enUS = {
   'password-too-long': 'Use a password of at most 128 characters.',
   passwordSet: 'Your password is set',
   passwordSetNote: 'Go back to Zarvo and sign in with it.',
+  signedIn: 'You are signed in',
+  signedInNote: 'You can close this page and go back to Zarvo.',
+  notSignedIn: 'Signing in did not finish',
+  notSignedInNote: 'Go back to Zarvo to see why, and try again.',
   signInExpired: 'That sign-in took too long',
   signInExpiredNote: 'Go back to Zarvo and try again.',
 }
@@ -56,6 +60,10 @@ const ptBR: Texts = {
   'password-too-long': 'Use uma senha de no máximo 128 caracteres.',
   passwordSet: 'Sua senha foi definida',
   passwordSetNote: 'Volte ao Zarvo e entre com ela.',
+  signedIn: 'Você entrou na sua conta',
+  signedInNote: 'Pode fechar esta página e voltar ao Zarvo.',
+  notSignedIn: 'A entrada não foi concluída',
+  notSignedInNote: 'Volte ao Zarvo para ver o motivo e tente de novo.',
   signInExpired: 'A entrada demorou demais',
   signInExpiredNote: 'Volte ao Zarvo e tente de novo.',
 }

@@ -1,9 +1,10 @@
 /** What a person's browser asks for: the pages behind mailed links, and the way back from a provider. */
 
+import type { IncomingHttpHeaders } from 'node:http'
 import type { MailLinks } from '../accounts/mail-links.ts'
 import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
 import { SignInFailed } from '../base/refusal.ts'
-import { localeOf, textsIn } from '../base/texts.ts'
+import { type Locale, localeOf, textsIn } from '../base/texts.ts'
 import type { Streams } from '../stores/streams.ts'
 import { notePage, passwordPage } from './pages.ts'
 import type { Answer, Routes } from './web-server.ts'
@@ -50,12 +51,25 @@ export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Ro
     'GET /auth/social/return': async ({ url, headers }) => {
       const onward = await providerSignIn.returned(url.searchParams)
       if (onward !== undefined) return { redirect: onward }
-      // Nobody knows any more who began it, so the browser's own language has to do.
-      const locale = localeOf(/^pt/i.test(headers['accept-language'] ?? '') ? 'pt-BR' : undefined)
+      const locale = localeOfBrowser(headers)
       const { signInExpired, signInExpiredNote } = textsIn(locale)
       return notePage(signInExpired, signInExpiredNote, locale, 400)
     },
+
+    /** The last page of a sign-in with a provider, to which the waiting device sends the browser. */
+    'GET /auth/social/done': ({ url: { searchParams: fields }, headers }) => {
+      const locale = localeOfBrowser(headers)
+      const texts = textsIn(locale)
+      return fields.has('failure')
+        ? notePage(texts.notSignedIn, texts.notSignedInNote, locale)
+        : notePage(texts.signedIn, texts.signedInNote, locale)
+    },
   }
+}
+
+/** Where nobody says what language Zarvo speaks, the browser's own has to do. */
+function localeOfBrowser(headers: IncomingHttpHeaders): Locale {
+  return localeOf(/^pt/i.test(headers['accept-language'] ?? '') ? 'pt-BR' : undefined)
 }
 
 function secretIn(fields: URLSearchParams): string {

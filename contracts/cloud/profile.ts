@@ -22,3 +22,9 @@ export const ACCOUNT_SIGN_IN_FAILURES = [
   'unavailable',
 ] as const
 export type AccountSignInFailure = (typeof ACCOUNT_SIGN_IN_FAILURES)[number]
+
+/** What is wrong with the length of a new password, when anything is. */
+export function newPasswordFailure(password: string): AccountSignInFailure | undefined {
+  if (password.length < 8) return 'password-too-short'
+  return password.length > 128 ? 'password-too-long' : undefined
+}
