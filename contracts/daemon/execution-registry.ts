@@ -87,6 +87,23 @@ export interface EnvironmentSnapshot {
   resources: ExecutionResource[]
 }
 
+/** A Desk that the tools of a saved session read or changed. */
+export interface SessionActivity extends AgentChatOrigin {
+  sessionId: string
+}
+
+/** What the local service answers to each request. */
+export interface ExecutionAnswers {
+  local: EndpointIdentity
+  /** The endpoint that has let this window in, started if it had to be. */
+  connect: EndpointIdentity
+  endpoint: { local: EndpointIdentity; status: ExecutionStatus }
+  /** The latest activity comes first. */
+  associations: { environment: EnvironmentSnapshot; activity: SessionActivity[] }
+  'environment-snapshot': EnvironmentSnapshot
+  'apply-environment': Pick<EnvironmentSnapshot, 'revision' | 'resources'>
+}
+
 /** What every window hears when something was saved or moved, here or elsewhere. */
 export type ExecutionAnnouncement =
   | { type: (typeof PLAIN_ANNOUNCEMENTS)[number] }

@@ -2,11 +2,22 @@
  * The objects that the shell's bridge scripts put into its pages. They are a page's only way to the
  * shell; a page in an ordinary browser has none of them and uses the local web bridge instead.
  */
+import type { AccountAnswer, AccountCommand } from '@zarvo/contracts/daemon/account'
+import type { AgentBrowserCommand } from '@zarvo/contracts/daemon/agent-browser-commands'
+import type { AgentBrowserResults } from '@zarvo/contracts/daemon/agent-browsers'
+import type { BackupCommand } from '@zarvo/contracts/daemon/backup-command'
+import type {
+  CalendarSyncAnswer,
+  CalendarSyncCommand,
+} from '@zarvo/contracts/daemon/content/calendar-sync'
+import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
+import type { ImportAnswers, ImportCommand } from '@zarvo/contracts/daemon/content/imports'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type {
   ExecutionAnnouncement,
+  ExecutionAnswers,
   ExecutionRequest,
 } from '@zarvo/contracts/daemon/execution-registry'
 import type {
@@ -27,6 +38,10 @@ import type {
   TranscriberEvent,
   UpdateChannel,
 } from '@zarvo/contracts/daemon/shell'
+import type {
+  SourceRecoveryResolution,
+  SourceRecoveryReview,
+} from '@zarvo/contracts/daemon/source-recovery'
 import type {
   TerminalCommands,
   TerminalEvent,
@@ -59,9 +74,15 @@ export interface EnvironmentOpened extends WorkspaceOpened {
 
 type Answer<Value = unknown> = Promise<ServiceResult<Value>>
 
+/** Asks for one thing of several, each with an answer of its own. */
+type Commands<
+  Command extends { type: string },
+  Answers extends Record<Command['type'], unknown>,
+> = <Given extends Command>(command: Given) => Answer<Answers[Given['type']]>
+
 /**
  * Folders, files, branches, agents' work and the services of the person's account. Every answer is
- * the result envelope; the feature that asks knows what its value holds.
+ * the result envelope. What is not typed here is between the feature that asks and the service.
  */
 export interface SourceBridge {
   pluginProcess(request: unknown): Answer
@@ -69,18 +90,21 @@ export interface SourceBridge {
   workCheckout(request: unknown): Answer
   gitBranches(): Answer
   switchBranch(request: unknown): Answer<WorkspaceOpened>
-  sourceRecovery(id: string): Answer
+  sourceRecovery(id: string): Answer<SourceRecoveryReview>
   retrySourceRecovery(id: string): Answer<WorkspaceOpened>
-  resolveSourceRecovery(request: unknown): Answer
+  resolveSourceRecovery(resolution: SourceRecoveryResolution): Answer<WorkspaceOpened>
   workAgent(request: unknown): Answer
   agentConnections(command: unknown): Answer
   vault(command: unknown): Answer
-  backups(command: unknown): Answer
-  agentBrowsers(command: unknown): Answer
-  account(command: unknown): Answer
-  imports(command: unknown): Answer
-  calendarSync(command: unknown): Answer
-  serverFiles(request: unknown): Answer
+  backups(command: BackupCommand): Answer
+  agentBrowsers: Commands<AgentBrowserCommand, AgentBrowserResults>
+  account(command: AccountCommand): Answer<AccountAnswer>
+  imports: Commands<ImportCommand, ImportAnswers>
+  calendarSync(command: CalendarSyncCommand): Answer<CalendarSyncAnswer>
+  serverFiles<Method extends keyof FileChannelCalls>(request: {
+    method: Method
+    params: FileChannelCalls[Method]['params']
+  }): Answer<FileChannelCalls[Method]['answer']>
   listDirectory(directory: string): Answer
   mutateProjectFile(request: unknown): Answer
   readProjectFile(file: string): Answer
@@ -103,7 +127,9 @@ export interface DesktopTerminals extends TerminalCommands {
 export interface DesktopBridge extends SourceBridge {
   content: { request(request: ContentRequest): Promise<unknown> }
   execution: {
-    request(request: ExecutionRequest): Answer
+    request<Asked extends ExecutionRequest>(
+      request: Asked,
+    ): Answer<ExecutionAnswers[Asked['method']]>
     subscribe(listener: (event: ExecutionAnnouncement) => void): Remove
   }
   clientPlugins: {

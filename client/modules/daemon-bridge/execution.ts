@@ -4,12 +4,15 @@ import {
   executionValue,
   type ServiceResult,
 } from '@zarvo/contracts/daemon/execution-cause'
+import type { ExecutionAnswers } from '@zarvo/contracts/daemon/execution-registry'
 import { subscribeBridgeEvents } from './bridge-events.ts'
 import type { ExecutionAnnouncement, ExecutionRequest } from './desktop-bridge.ts'
 import { browserBridgeAsk } from './web-bridge.ts'
 
 export interface ExecutionBridge {
-  request(request: ExecutionRequest): Promise<unknown>
+  request<Asked extends ExecutionRequest>(
+    request: Asked,
+  ): Promise<ExecutionAnswers[Asked['method']]>
   subscribe(listener: (event: ExecutionAnnouncement) => void): () => void
 }
 
@@ -22,7 +25,9 @@ export function executionBridge(): ExecutionBridge {
   }
 }
 
-async function requestOverWeb(request: ExecutionRequest): Promise<unknown> {
+async function requestOverWeb<Asked extends ExecutionRequest>(
+  request: Asked,
+): Promise<ExecutionAnswers[Asked['method']]> {
   const response = await browserBridgeAsk('execution', request).catch((failure: unknown) => {
     throw transportFailure(failure)
   })
@@ -35,7 +40,7 @@ async function requestOverWeb(request: ExecutionRequest): Promise<unknown> {
   if (!response.ok) {
     throw new ExecutionFailure(`Execution endpoint returned ${response.status}.`, 'unknown')
   }
-  return executionValue((await response.json()) as ServiceResult)
+  return executionValue((await response.json()) as ServiceResult<ExecutionAnswers[Asked['method']]>)
 }
 
 function transportFailure(failure: unknown): ExecutionFailure {

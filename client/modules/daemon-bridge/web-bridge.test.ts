@@ -28,7 +28,7 @@ describe('requests to the web bridge', () => {
     let token = first
     fetched.mockImplementation(async (address, init) => {
       if (address === '/') return markup((token = second))
-      const sent = (init?.headers as Record<string, string>)['X-Zarvo-Token']
+      const sent = new Headers(init?.headers).get('X-Zarvo-Token')
       return sent === second ? new Response('{}') : refused(true)
     })
     const answers = await Promise.all([browserBridgeFetch('content'), browserBridgeFetch('vault')])
