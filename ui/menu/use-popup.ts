@@ -38,8 +38,8 @@ export interface PopupOwner {
   /** Whether presses and focus outside close the popup. */
   isModal: () => boolean
   /** Before the popup is drawn; `again` when it only moves to another place. */
-  onOpen: (again: boolean) => void
-  onClose: () => void
+  onOpen?: (again: boolean) => void
+  onClose?: () => void
 }
 
 export interface MenuPopup {
@@ -91,7 +91,7 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
     const again = isOpen.value
     endAll()
     opening.value = next
-    owner.onOpen(again)
+    owner.onOpen?.(again)
     await nextTick()
     if (popup.value && opening.value === next) await present(popup.value, next)
   }
@@ -124,7 +124,7 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
     opening.value = undefined
     endAll()
     if (giveFocusBack && closed.anchor?.isConnected) closed.anchor.focus({ preventScroll: true })
-    owner.onClose()
+    owner.onClose?.()
   }
 
   function endAll(): void {

@@ -1,0 +1,2 @@
+export { default as EditorSelect } from './EditorSelect.vue'
+export type { EditorSelectOption } from './options.ts'
