@@ -14,6 +14,9 @@ export interface DataFolder {
   plugins: string
   /** The registry of saved agent sessions and terminals. */
   bindings: string
+  /** Secrets, encrypted with a key that lies beside them in a file of its own. */
+  vault: string
+  vaultKey: string
   /** One file for each content store. */
   stores: string
   /** The bytes of files, shared by all stores and named by their digest. */
@@ -55,6 +58,8 @@ export function openDataFolder(root: string): DataFolder {
     state: join(root, 'state.sqlite'),
     plugins: join(root, 'plugins.sqlite'),
     bindings: join(root, 'bindings.sqlite'),
+    vault: join(root, 'vault.sqlite'),
+    vaultKey: join(root, 'vault.key'),
     stores: join(root, 'stores'),
     bytes: join(root, 'bytes'),
     hostDescriptor: join(root, 'host.json'),

@@ -22,6 +22,15 @@ const FORMAT = [
      kind TEXT NOT NULL,
      expiresAt INTEGER NOT NULL
    ) STRICT;`,
+  // At most one row: a device belongs to one account at a time.
+  `CREATE TABLE account (
+     row INTEGER PRIMARY KEY CHECK (row = 1),
+     accountId TEXT NOT NULL,
+     deviceId TEXT NOT NULL,
+     storeId TEXT NOT NULL,
+     profile TEXT NOT NULL,
+     isRemoved INTEGER NOT NULL
+   ) STRICT;`,
 ]
 
 export function openState({ surroundings }: Ground): Database {

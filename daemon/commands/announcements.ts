@@ -32,11 +32,18 @@ export function followAnnouncements(
   const signals = ground.use(openSignals)
   const stores = ground.use(openStores)
   let heard = signals.counts()
-  const told = new Map(stores.all().map(({ identity, sequence }) => [identity.storeId, sequence]))
+  const told = new Map<string, number>()
+  const beginAtPresent = () => {
+    for (const { identity, sequence } of stores.existing()) {
+      if (!told.has(identity.storeId)) told.set(identity.storeId, sequence)
+    }
+  }
 
   function lookAtSignals() {
     const before = heard
     heard = signals.counts()
+    // Windows start anew with another account, and read its stores as they stand.
+    if (heard.account !== before.account) beginAtPresent()
     for (const signal of SIGNALS) {
       const times = (heard[signal] ?? 0) - (before[signal] ?? 0)
       const announcement = ANNOUNCED.get(signal)
@@ -47,10 +54,10 @@ export function followAnnouncements(
   }
 
   function lookAtStores() {
-    for (const store of stores.all()) {
+    for (const store of stores.existing()) {
       const { storeId } = store.identity
       const { sequence } = store
-      const last = told.get(storeId) ?? sequence
+      const last = told.get(storeId) ?? 0
       // A store that went back was restored from a copy: everything in it may be another.
       const after = sequence < last ? 0 : last
       told.set(storeId, after)
@@ -62,6 +69,7 @@ export function followAnnouncements(
     }
   }
 
+  beginAtPresent()
   announce({ type: 'endpoint' })
   return signals.listen(() => {
     lookAtSignals()

@@ -57,7 +57,9 @@ test('a watch tells of saves by other processes as they happen, and ends with it
   const next = async () => JSON.parse((await lines.next()).value)
   expect(await next()).toEqual({ type: 'endpoint' })
 
-  const { storeId } = await content<ContentHome>({ method: 'home' })
+  const { storeId, inboxId } = await content<ContentHome>({ method: 'home' })
+  const made = { type: 'content', storeId, workIds: [inboxId], after: 0, cursor: 1 }
+  expect(await next()).toEqual(made)
   const id = randomUUID()
   const commands = [{ type: 'create-work', id, title: 'Garden' }]
   const operation = { operationId: randomUUID(), storeId, revisions: { [id]: null }, commands }

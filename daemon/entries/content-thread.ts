@@ -1,30 +1,54 @@
 /**
  * The host's second thread, for work on content that may take long: the first one carries keys to
- * terminals and must never wait. Any message ends it.
+ * terminals and must never wait. It tells the cloud's origin; any message ends it.
  */
 
+import { once } from 'node:events'
 import { parentPort } from 'node:worker_threads'
 import { Ground } from '../base/ground.ts'
+import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
 import { surroundingsOfProcess } from './surroundings.ts'
 
 const HOUR = 3_600_000
 
 const surroundings = surroundingsOfProcess()
+const { folder, now, log, environment } = surroundings
 const ground = new Ground(surroundings)
+const ended = parentPort && once(parentPort, 'message')
+
+/** Unless a setting names a cloud elsewhere, one runs here, over the files that the service uses. */
+async function cloudHere() {
+  const { startCloud } = await import('@zarvo/cloud')
+  const { ring, listen } = ground.use(openSignals)
+  const options = { clock: now, committed: ring, listen, log }
+  return startCloud({
+    dataFolder: folder.cloud,
+    storesFolder: folder.stores,
+    embedded: true,
+    ...options,
+  })
+}
 
 function keepUp() {
   try {
     ground.use(openStores).keepUp()
   } catch (failure) {
     // What could not be done now is done an hour later.
-    surroundings.log.fault(failure)
+    log.fault(failure)
   }
 }
 
-keepUp()
-const hourly = setInterval(keepUp, HOUR)
-parentPort?.once('message', () => {
+async function run() {
+  const { ZARVO_CLOUD_URL: elsewhere } = environment
+  const cloud = elsewhere ? undefined : await cloudHere()
+  parentPort?.postMessage(cloud?.origin ?? new URL(elsewhere ?? '').origin)
+  keepUp()
+  const hourly = setInterval(keepUp, HOUR)
+  await ended
   clearInterval(hourly)
+  await cloud?.stop()
   ground.close()
-})
+}
+
+void run()

@@ -1,11 +1,13 @@
 /** The host's process: runs until it is told to stop. */
 
 import { join } from 'node:path'
+import { accountModule } from '../account/host-module.ts'
 import { Ground } from '../base/ground.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
 import { runHost } from '../life/index.ts'
-import { surroundingsOfProcess } from './surroundings.ts'
+import { openSync } from '../sync/index.ts'
+import { deviceOfProcess, surroundingsOfProcess } from './surroundings.ts'
 
 const surroundings = surroundingsOfProcess()
 const { programs, log } = surroundings
@@ -17,7 +19,13 @@ process.on('uncaughtException', (failure) => {
   process.exit(1)
 })
 
-const modules = [threadOf(join(programs, 'content-thread.js'), log)]
+let cloudStarted: (origin: string) => void
+const cloud = new Promise<string>((resolve) => (cloudStarted = resolve))
+const device = deviceOfProcess()
+const modules = [
+  threadOf(join(programs, 'content-thread.js'), log, (origin) => cloudStarted(String(origin))),
+  accountModule(ground, { cloud, fetch, device, sync: openSync(ground, device) }),
+]
 
 runHost(ground, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return ground.close()

@@ -1,7 +1,8 @@
 /** Reads what the operating system and the environment say about a process of the service. */
 
-import { homedir } from 'node:os'
+import { homedir, hostname } from 'node:os'
 import { dirname } from 'node:path'
+import type { DeviceDescription } from '../account/membership.ts'
 import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
 import type { Surroundings } from '../base/ground.ts'
 import { openLog } from '../base/log.ts'
@@ -18,5 +19,17 @@ export function surroundingsOfProcess(): Surroundings {
     launch: environment.ZARVO_LAUNCH,
     programs: dirname(process.argv[1] ?? '.'),
     environment,
+  }
+}
+
+/** How this computer shows among the devices of an account, until the person gives it a name. */
+export function deviceOfProcess(): DeviceDescription {
+  const platforms: Partial<Record<NodeJS.Platform, DeviceDescription['platform']>> = {
+    darwin: 'macos',
+    win32: 'windows',
+  }
+  return {
+    name: process.env.ZARVO_DEVICE_NAME || hostname(),
+    platform: platforms[process.platform] ?? 'linux',
   }
 }

@@ -13,19 +13,23 @@ import {
   openStore,
   type Store,
   type StoreServices,
-  type Viewer,
 } from '@zarvo/content-engine'
+import { openAccount } from '../account/index.ts'
 import type { Ground } from '../base/ground.ts'
+import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openBytes } from './bytes.ts'
+import { allStoreIds, holdStore, storesOf } from './held.ts'
 
 export { announcedSaves } from './announced-saves.ts'
 
 export interface Stores extends HeldStores {
   /** Answers a content request of the person. */
   request(request: ContentRequest): unknown
+  /** The person's stores as far as there are any: whoever only looks makes none. */
+  existing(): Store[]
   /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
   keepUp(): void
   close(): void
@@ -47,14 +51,8 @@ export function openStores(ground: Ground): Stores {
   }
   const pathOf = (storeId: string) => join(folder.stores, `${storeId}.sqlite`)
 
-  /** Nobody can sign in yet, so everything here belongs to whoever uses this computer. */
-  const viewer: Viewer = {}
-
-  function heldIds(): string[] {
-    return state
-      .all<{ storeId: string }>(`SELECT storeId FROM stores ORDER BY kind = 'workspace', storeId`)
-      .map(({ storeId }) => storeId)
-  }
+  const person = () => ground.use(openAccount).person()
+  const mine = () => storesOf(state, person()?.accountId)
 
   function opened(storeId: string): Store {
     const store = open.get(storeId) ?? openStore(pathOf(storeId), services)
@@ -62,42 +60,41 @@ export function openStores(ground: Ground): Stores {
     return store
   }
 
-  /** The personal store exists from the first look at it on, before any account does. */
+  /** Before anybody has signed in, the personal store exists from the first look at it on. */
   function personalId(): string {
-    const known = () =>
-      state.get<{ storeId: string }>(`SELECT storeId FROM stores WHERE kind = 'personal'`)?.storeId
-    return (
-      known() ??
-      state.write(() => {
-        const present = known()
-        if (present) return present
-        const storeId = randomUUID()
-        const identity = { kind: 'personal', storeId, role: 'origin' } as const
-        open.set(storeId, createStore(pathOf(storeId), identity, services))
-        state.run(
-          `INSERT INTO stores (storeId, kind, role) VALUES (?, 'personal', 'origin')`,
-          storeId,
-        )
-        return storeId
-      })
-    )
+    const known = () => mine().find(({ kind }) => kind === 'personal')?.storeId
+    const present = known()
+    if (present !== undefined) return present
+    if (person()) throw new Refusal('Your content is still being made ready on this device.')
+    return state.write(() => known() ?? newStore())
   }
 
+  function newStore(): string {
+    const identity = { kind: 'personal', storeId: randomUUID(), role: 'origin' } as const
+    const { storeId } = identity
+    open.set(storeId, createStore(pathOf(storeId), identity, services))
+    holdStore(state, identity)
+    return storeId
+  }
+
+  const existing = () => mine().map(({ storeId }) => opened(storeId))
   const held: HeldStores = {
     personal: () => opened(personalId()),
     all() {
       personalId()
-      return heldIds().map(opened)
+      return existing()
     },
-    get: (storeId) => (heldIds().includes(storeId) ? opened(storeId) : undefined),
+    get: (storeId) =>
+      mine().some((store) => store.storeId === storeId) ? opened(storeId) : undefined,
   }
 
   return {
     ...held,
-    request: (request) => contentRequest(held, request, viewer),
+    existing,
+    request: (request) => contentRequest(held, request, person() ?? {}),
     keepUp() {
       const named = new Set<string>()
-      for (const store of held.all()) {
+      for (const store of allStoreIds(state).map(opened)) {
         store.thinVersions()
         for (const digest of store.namedBytes()) named.add(digest)
       }

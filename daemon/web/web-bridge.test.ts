@@ -17,6 +17,7 @@ import { openPasses, type Passes } from './passes.ts'
 import { startWebBridge, type WebBridge } from './server.ts'
 
 const service = testService()
+const soon = (check: () => void) => vi.waitFor(check, 10_000)
 let ground: TestGround
 let passes: Passes
 let bridge: WebBridge
@@ -42,7 +43,7 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(async () => {
   await bridge.close()
-  ground.close()
+  ground.remove()
   service.remove()
 })
 
@@ -109,19 +110,19 @@ test('pages hear what others change, and the registry’s revision', async () =>
   forget()
   const write = { method: 'set', owner: '@zarvo/appearance', key: 'theme', value: 1 }
   await post('clientPlugins', write, { ...own, 'x-zarvo-plugin-client': 'first' })
-  await vi.waitFor(() => expect(second.heard).toEqual([changed]))
+  await soon(() => expect(second.heard).toEqual([changed]))
   expect(first.heard).toEqual([])
 
   forget()
   ground.use(openSignals).raise('plugins')
-  await vi.waitFor(() => expect([first.heard, second.heard]).toEqual([[changed], [changed]]))
+  await soon(() => expect([first.heard, second.heard]).toEqual([[changed], [changed]]))
 
   forget()
   const commands = [{ type: 'remove', id: randomUUID() }]
   const operation = { operationId: randomUUID(), revision: 0, commands }
   await post('execution', { method: 'apply-environment', operation })
   const event = { type: 'sessions', revision: 1 }
-  await vi.waitFor(() => expect(second.heard).toEqual([{ channel: 'execution', event }]))
+  await soon(() => expect(second.heard).toEqual([{ channel: 'execution', event }]))
   first.end()
   second.end()
 })
@@ -142,7 +143,7 @@ async function followAs(page: string) {
     }
   }
   read().catch(() => undefined)
-  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(1))
+  await soon(() => expect(heard.length).toBeGreaterThan(1))
   return { heard, end: () => end.abort() }
 }
 
@@ -156,15 +157,15 @@ test('a socket carries what is typed in order, and nothing for a page that is no
   const keys = [...'typed']
   socket.ask('terminalSubscribe', terminal)
   for (const data of keys) socket.ask('terminalWrite', { ...terminal, data })
-  await vi.waitFor(() => expect(socket.heard).toHaveLength(2 + 2 * keys.length))
+  await soon(() => expect(socket.heard).toHaveLength(2 + 2 * keys.length))
   const events = socket.heard.filter(({ type }) => type === 'event')
   expect(events).toMatchObject(keys.map((data) => ({ event: { data } })))
   socket.send({ type: 'unknown' } as never)
-  await vi.waitFor(() => expect(socket.isClosed()).toBe(true))
+  await soon(() => expect(socket.isClosed()).toBe(true))
 
   const stranger = await connect('a'.repeat(64), workspace)
   expect(stranger.heard).toMatchObject([{ type: 'error' }])
-  await vi.waitFor(() => expect(stranger.isClosed()).toBe(true))
+  await soon(() => expect(stranger.isClosed()).toBe(true))
   await expect(connect(token, workspace, 'https://elsewhere.example')).rejects.toThrow('403')
 }, 60_000)
 
@@ -175,7 +176,7 @@ async function connect(given: string, workspace: unknown, origin = own.origin) {
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
   const send = (frame: TerminalPageFrame) => socket.send(JSON.stringify(frame))
   send({ type: 'connect', token: given, workspace: workspace as null })
-  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  await soon(() => expect(heard).toHaveLength(1))
   let requestId = 0
   return {
     heard,

@@ -1,0 +1,191 @@
+import { SyncController } from '@zarvo/contracts/cloud/devices'
+import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
+import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { HostModule } from '../seams.ts'
+import { openSync } from '../sync/index.ts'
+import { type TestGround, testGround } from '../test/ground.ts'
+import { openVault } from '../vault/index.ts'
+import { accountModule } from './host-module.ts'
+import { openAccount } from './index.ts'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+const email = 'ada@zarvo.example'
+const password = 'correct horse'
+const person = { email, password, locale: 'en-US' }
+const device = { name: 'Desk', platform: 'linux' } as const
+
+let cloud: TestCloud
+let ground: TestGround
+let service: HostModule
+
+/** A device beside a cloud: the real one over HTTP, which the tests can cut off. */
+async function start(options: Parameters<typeof testCloud>[0] = {}) {
+  ground = testGround()
+  const { stores: storesFolder } = ground.surroundings.folder
+  cloud = await testCloud(options.embedded === false ? options : { storesFolder, ...options })
+  await startService()
+}
+
+let isAway = false
+async function startService() {
+  const origin = Promise.resolve(cloud.origin)
+  const reach: typeof fetch = (...request) =>
+    isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
+  const sync = openSync(ground, device)
+  const begin = accountModule(ground, { cloud: origin, fetch: reach, device, sync })
+  service = await begin({ tell: () => undefined, moved: () => undefined })
+}
+
+afterEach(async () => {
+  isAway = false
+  await service.stop?.()
+  await cloud.remove()
+  ground.remove()
+})
+
+const ask = async (type: string, fields: object = {}) => {
+  const argument = { type, ...fields }
+  const call = { client: '', argument, signal: new AbortController().signal }
+  return (await service.services?.account?.(call)) as AccountAnswer
+}
+
+test('signing up lets the person in, and a start without a cloud finds them there', async () => {
+  await start()
+  expect(await ask('status')).toEqual({ cloud: cloud.origin })
+  expect(await ask('sign-up', person)).toMatchObject({ account: { email } })
+  expect(await ask('sync', { sync: { type: 'status' } })).toMatchObject({
+    account: { email },
+    sync: { state: 'synced', pending: 0, devices: [{ name: 'Desk', thisDevice: true }] },
+  })
+  await service.stop?.()
+  isAway = true
+  await startService()
+  expect(await ask('status')).toMatchObject({ account: { email } })
+  await expect(ask('update-profile', { name: 'Ada' })).rejects.toThrow('could not be reached')
+})
+
+test('what does not succeed is answered with its reason', async () => {
+  await start()
+  await ask('sign-up', person)
+  await ask('sign-out')
+  const attempts = [
+    ['sign-in', { email, password: 'wrong one' }, 'invalid-credentials'],
+    ['sign-up', { ...person, password: 'short' }, 'password-too-short'],
+    ['sign-up', { ...person, password: 'another one' }, 'invalid-credentials'],
+    ['social-sign-in', { provider: 'google' }, 'provider-failed'],
+  ] as const
+  for (const [type, fields, failure] of attempts) {
+    expect(await ask(type, fields), type).toEqual({ cloud: cloud.origin, failure })
+  }
+  isAway = true
+  expect(await ask('sign-in', { email, password })).toMatchObject({ failure: 'unreachable' })
+  expect(await ask('sign-in-methods')).toMatchObject({ methods: { password: true, providers: [] } })
+})
+
+test('a window reaches the cloud’s records and methods, and nothing beside them', async () => {
+  await start()
+  const read = (path: string) => ask('cloud', { request: { method: 'GET', path } })
+  await expect(read('/api/accounts')).rejects.toThrow('Sign in to Zarvo first.')
+  await ask('sign-up', person)
+  expect((await read('/api/accounts?_limit=1')).response).toMatchObject({
+    status: 200,
+    body: expect.stringMatching(/^\[\{"id":"account__/),
+  })
+  for (const path of [
+    '//other.host/api/',
+    '/api/../auth/profile',
+    '/api/%2e%2e/auth/profile',
+    '/api/..\\auth/profile',
+    '/auth/profile',
+    'https://other.host/api/',
+  ]) {
+    await expect(read(path), path).rejects.toThrow('Zarvo’s cloud does not answer that.')
+  }
+  isAway = true
+  expect(await read('/api/accounts')).toHaveProperty('response', undefined)
+})
+
+test('signing out takes effect at once, and the cloud hears of it when it is back', async () => {
+  await start()
+  await ask('sign-up', person)
+  const { deviceId } = openAccount(ground).read()!
+  isAway = true
+  expect(await ask('sign-out')).toEqual({ cloud: cloud.origin })
+  expect(openVault(ground).secret('zarvo-session')).toBeUndefined()
+  isAway = false
+
+  const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
+  const statusHere = async () => {
+    const { json } = await cloud.ask('GET', `/api/devices/${deviceId}`, { secrets: elsewhere })
+    return json.status
+  }
+  await vi.waitFor(async () => expect(await statusHere()).toBe('signed-out'), 10_000)
+  await ask('sign-in', { email, password })
+  expect(openAccount(ground).read()).toMatchObject({ deviceId })
+  expect(await statusHere()).toBe('active')
+})
+
+test('a session that ended elsewhere asks to sign in again, and a removed device says so', async () => {
+  await start()
+  await ask('sign-up', person)
+  const { storeId } = openAccount(ground).read()!
+  const { body } = (await ask('cloud', { request: { method: 'GET', path: '/api/devices' } }))
+    .response!
+  const [{ id: deviceId }] = JSON.parse(body)
+  await cloud.ask('POST', '/auth/sign-out', {
+    secrets: { session: openVault(ground).secret('zarvo-session')! },
+  })
+  await ask('cloud', { request: { method: 'GET', path: '/api/accounts' } })
+  expect(await ask('status')).not.toHaveProperty('account')
+  await ask('sign-in', { email, password })
+  expect(openAccount(ground).read()).toMatchObject({ storeId, deviceId })
+
+  const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
+  await cloud.windowOf(elsewhere).call(SyncController.revokeDevice, undefined, { deviceId })
+  await vi.waitFor(async () => {
+    expect(await ask('sync', { sync: { type: 'status' } })).toMatchObject({
+      account: { email },
+      sync: { state: 'removed' },
+    })
+  }, 10_000)
+})
+
+test('a provider’s sign-in ends in the browser and opens the account here', async () => {
+  const claims = JSON.stringify({ sub: '1', email, email_verified: true, name: 'Ada' })
+  const id_token = `e30.${Buffer.from(claims).toString('base64url')}.signature`
+  await start({
+    embedded: false,
+    port: 0,
+    settings: { providers: { google: { id: 'zarvo', secret: 'between us' } } },
+    fetch: async () => Response.json({ id_token }),
+  })
+  /** What the browser does at the provider's page. */
+  const visit = async (authorizationUrl: string, outcome: Record<string, string>) => {
+    const state = new URL(authorizationUrl).searchParams.get('state')!
+    const back = new URLSearchParams({ ...outcome, state })
+    const page = await fetch(`${cloud.origin}/auth/social/return?${back}`)
+    return page.text()
+  }
+  const begin = async () => {
+    const { authorizationUrl, signingIn } = await ask('social-sign-in', { provider: 'google' })
+    expect(signingIn).toEqual({ provider: 'google' })
+    return authorizationUrl!
+  }
+
+  const cancelled = await visit(await begin(), { error: 'access_denied' })
+  expect(cancelled).toMatch('Signing in did not finish')
+  const failed = { provider: 'google', failure: 'cancelled' }
+  expect(await ask('status')).toMatchObject({ signingIn: failed })
+  expect(await ask('social-sign-in-cancel')).not.toHaveProperty('signingIn')
+
+  expect(await visit(await begin(), { code: 'granted' })).toMatch('You are signed in')
+  const status = await ask('status')
+  expect(status).toMatchObject({ account: { email, name: 'Ada' } })
+  expect(status).not.toHaveProperty('signingIn')
+  // This cloud keeps the content elsewhere, and nothing brings it here yet.
+  expect(await ask('sync', { sync: { type: 'status' } })).toMatchObject({
+    sync: { state: 'preparing', failure: 'cloud' },
+  })
+})

@@ -1,0 +1,101 @@
+/** The service's own way to the cloud, with the secrets that the vault keeps for it. */
+
+import { CHALLENGE_HEADER, DEVICE_CREDENTIAL_HEADER } from '@zarvo/contracts/cloud/headers'
+import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
+import { isOneOf, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { Refusal } from '../base/refusal.ts'
+import { within } from '../base/within.ts'
+
+/** What shows the cloud who asks. */
+export interface Secrets {
+  session: string
+  /** The credential of this device, once it belongs to the account. */
+  device?: string
+}
+
+export interface CloudAsk {
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  /** JSON text, or a value to send as such. */
+  body?: unknown
+  secrets?: Secrets
+  challenge?: string
+}
+
+/** Something about signing in did not succeed, for a reason that the window words. */
+export class SignInFailed extends Error {
+  readonly failure: AccountSignInFailure
+
+  constructor(failure: AccountSignInFailure) {
+    super(`Signing in failed: ${failure}`)
+    this.failure = failure
+  }
+}
+
+/** How long the cloud may take for an answer, in milliseconds. */
+const PATIENCE = 20_000
+
+export class Cloud {
+  readonly #started: Promise<string>
+  readonly #fetch: typeof fetch
+
+  /** `started` gives the cloud's origin, once it can be asked. */
+  constructor(started: Promise<string>, fetch: typeof globalThis.fetch) {
+    this.#started = started
+    this.#fetch = fetch
+  }
+
+  /** Fails when the cloud does not start in time. */
+  async origin(): Promise<string> {
+    const inTime = await within(
+      PATIENCE,
+      this.#started.then(() => undefined),
+    )
+    if (!inTime) throw new Error('The cloud has not started.')
+    return this.#started
+  }
+
+  /** Sends a request and gives the answer as it comes. Fails when there is none. */
+  async send(
+    path: string,
+    { method = 'GET', body, secrets, challenge }: CloudAsk,
+    signal?: AbortSignal,
+  ) {
+    const url = new URL(path, await this.origin())
+    return this.#fetch(url, {
+      method,
+      body: typeof body === 'string' || body === undefined ? body : JSON.stringify(body),
+      headers: {
+        ...(body !== undefined && { 'content-type': 'application/json' }),
+        ...(secrets && { authorization: `Bearer ${secrets.session}` }),
+        ...(secrets?.device !== undefined && { [DEVICE_CREDENTIAL_HEADER]: secrets.device }),
+        ...(challenge !== undefined && { [CHALLENGE_HEADER]: challenge }),
+      },
+      redirect: 'error',
+      signal: signal ?? AbortSignal.timeout(PATIENCE),
+    })
+  }
+
+  /** Asks for something that belongs to signing in, and reads the answer. */
+  async ask<Answer>(path: string, request: CloudAsk): Promise<Answer> {
+    const response = await this.send(path, request).catch(() => undefined)
+    if (!response) throw new SignInFailed('unreachable')
+    const answer: unknown = await response.json().catch(() => undefined)
+    if (response.ok) return answer as Answer
+    const { failure, message } = jsonObject(answer) ? answer : {}
+    if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) throw new SignInFailed(failure)
+    // A refusal of the cloud is a sentence for the person; what went wrong there is not.
+    if (response.status < 500 && typeof message === 'string') throw new Refusal(message)
+    throw new SignInFailed('unavailable')
+  }
+
+  /** Runs one of the cloud's methods about this device's part in the account. */
+  async call<Answer>(method: string, secrets: Secrets, argument?: object): Promise<Answer> {
+    const body = { args: argument ? [argument] : [] }
+    const { data } = await this.ask<{ data: Answer }>(`/api/sync/${method}`, {
+      method: 'POST',
+      body,
+      secrets,
+    })
+    return data
+  }
+}

@@ -1,0 +1,68 @@
+/**
+ * Tells the cloud of sessions that ended on this device, however long it cannot be reached: the
+ * secrets are kept until it has heard.
+ */
+
+import type { Ground } from '../base/ground.ts'
+import { Pauses } from '../base/pauses.ts'
+import { Refusal } from '../base/refusal.ts'
+import { openVault } from '../vault/index.ts'
+import type { Cloud, Secrets } from './cloud.ts'
+
+const ENDED = 'retired'
+
+export interface Departures {
+  add(secrets: Secrets): void
+  stop(): void
+}
+
+export function openDepartures(ground: Ground, cloud: Cloud): Departures {
+  const vault = ground.use(openVault)
+  const stopping = new AbortController()
+  let telling = false
+
+  const waiting = (): Secrets[] => JSON.parse(vault.secret(ENDED) ?? '[]')
+  const keep = (list: Secrets[]) => {
+    if (list.length > 0) vault.keep(ENDED, JSON.stringify(list))
+    else vault.drop(ENDED)
+  }
+
+  async function tell(secrets: Secrets): Promise<void> {
+    if (secrets.device !== undefined) await heard(cloud.call('signOutDevice', secrets))
+    await heard(cloud.ask('/auth/sign-out', { method: 'POST', secrets }))
+  }
+
+  async function tellAll() {
+    if (telling) return
+    telling = true
+    const pauses = new Pauses()
+    for (let [next] = waiting(); next && !stopping.signal.aborted; [next] = waiting()) {
+      const told = next
+      try {
+        await tell(told)
+        keep(waiting().filter(({ session }) => session !== told.session))
+      } catch {
+        await pauses.take(stopping.signal)
+      }
+    }
+    telling = false
+  }
+
+  void tellAll()
+  return {
+    add(secrets) {
+      keep([...waiting(), secrets])
+      void tellAll()
+    },
+    stop: () => stopping.abort(),
+  }
+}
+
+/** A refusal is an answer too: the cloud has ended the session or the device itself. */
+async function heard(request: Promise<unknown>): Promise<void> {
+  try {
+    await request
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+  }
+}

@@ -1,0 +1,177 @@
+/**
+ * The account's requests, which the host answers: signing in and out, the profile, and what a window
+ * asks of the cloud. Every answer tells how the account stands.
+ */
+
+import { newPasswordFailure } from '@zarvo/contracts/cloud/profile'
+import {
+  type AccountAnswer,
+  type AccountCommand,
+  type AccountProfile,
+  parseAccountCommand,
+  type SignInMethods,
+} from '@zarvo/contracts/daemon/account'
+import type { Ground } from '../base/ground.ts'
+import { checked, Refusal } from '../base/refusal.ts'
+import type { StartModule } from '../seams.ts'
+import { openSignals } from '../signals/index.ts'
+import { openBrowserSignIn } from './browser-sign-in.ts'
+import { Cloud, type Secrets, SignInFailed } from './cloud.ts'
+import { openAccount } from './index.ts'
+import {
+  type Admission,
+  type ContentSync,
+  type DeviceDescription,
+  openMembership,
+} from './membership.ts'
+import { openNews } from './news.ts'
+import { passOn } from './passed-on.ts'
+
+export interface AccountOptions {
+  /** The origin of the cloud in use, once it can be asked. */
+  cloud: Promise<string>
+  fetch: typeof fetch
+  device: DeviceDescription
+  sync: ContentSync
+}
+
+type Answers = {
+  [Type in AccountCommand['type']]: (
+    command: AccountCommand & { type: Type },
+  ) => Promise<AccountAnswer | void> | AccountAnswer | void
+}
+
+export function accountModule(ground: Ground, options: AccountOptions): StartModule {
+  return () => {
+    const account = ground.use(openAccount)
+    const signals = ground.use(openSignals)
+    const cloud = new Cloud(options.cloud, options.fetch)
+    const membership = openMembership(ground, cloud, options.device, options.sync)
+    const browser = openBrowserSignIn({
+      cloud,
+      enter,
+      ended: () => signals.raise('account'),
+      log: ground.surroundings.log,
+    })
+    const news = openNews(ground, cloud, membership)
+    /** The cloud's origin, once it is known. */
+    let origin: string | undefined
+    /** What the cloud offered when it was last asked, for when it is away. */
+    let methods: SignInMethods = { password: true, providers: [] }
+
+    async function enter(admission: Admission) {
+      await membership.enter(admission)
+      news.follow()
+    }
+
+    function secretsOfPerson(): Secrets {
+      const secrets = membership.secrets()
+      if (!secrets) throw new Refusal('Sign in to Zarvo first.')
+      return secrets
+    }
+
+    const post = <Answer>(path: string, body: object, challenge?: string) =>
+      cloud.ask<Answer>(path, { method: 'POST', body, challenge })
+
+    async function changeProfile(change: { name: string } | { picture: string | null }) {
+      const request = { method: 'PUT', body: change, secrets: secretsOfPerson() } as const
+      try {
+        account.keepProfile(await cloud.ask<AccountProfile>('/auth/profile', request))
+      } catch (reason) {
+        throw reason instanceof SignInFailed ? new Refusal(sentenceOf(reason)) : reason
+      }
+    }
+
+    const answers: Answers = {
+      status: () => undefined,
+      async 'sign-in-methods'() {
+        methods = await cloud.ask<SignInMethods>('/auth/methods', {}).catch(() => methods)
+        return { methods }
+      },
+      async 'sign-in'({ email, password }) {
+        await enter(await post<Admission>('/auth/sign-in', { email, password }))
+      },
+      async 'sign-up'({ email, password, locale, challenge }) {
+        const failure = newPasswordFailure(password)
+        if (failure) throw new SignInFailed(failure)
+        const request = { email, password, locale }
+        const { session, profile } = await post<Partial<Admission>>(
+          '/auth/sign-up',
+          request,
+          challenge,
+        )
+        // Any cloud but the one on this computer first has the address confirmed.
+        if (session !== undefined && profile) await enter({ session, profile })
+      },
+      'resend-verification': ({ email, locale, challenge }) =>
+        post('/auth/verify-mail', { email, locale }, challenge),
+      'reset-password': ({ email, locale, challenge }) =>
+        post('/auth/reset', { email, locale }, challenge),
+      'social-sign-in': async ({ provider }) => ({
+        authorizationUrl: await browser.begin(provider),
+      }),
+      'social-sign-in-cancel': () => browser.cancel(),
+      async 'sign-out'() {
+        await membership.leave()
+        news.follow()
+      },
+      'update-profile': ({ name }) => changeProfile({ name }),
+      'set-picture'({ picture }) {
+        // The two kinds of picture that the cloud takes differ from their first bytes on.
+        const type = picture.startsWith('/9j/') ? 'jpeg' : 'webp'
+        return changeProfile({ picture: `data:image/${type};base64,${picture}` })
+      },
+      'remove-picture': () => changeProfile({ picture: null }),
+      sync({ sync }) {
+        const signedIn = account.read()
+        return signedIn && { sync: options.sync.answer(sync, signedIn) }
+      },
+      async cloud({ request }) {
+        const secrets = secretsOfPerson()
+        const response = await passOn(request, cloud, secrets)
+        if (response) news.notice(response.status, secrets)
+        return { response }
+      },
+    }
+
+    async function answer(argument: unknown): Promise<AccountAnswer> {
+      const command = checked(parseAccountCommand, argument)
+      const respond = answers[command.type] as (
+        given: AccountCommand,
+      ) => ReturnType<Answers['sync']>
+      const more = await Promise.resolve()
+        .then(() => respond(command))
+        .catch((reason: unknown) => {
+          if (reason instanceof SignInFailed) return { failure: reason.failure }
+          throw reason
+        })
+      // Whoever is signed in needs no address to get in, and waits for none.
+      const signedIn = account.read()
+      if (!signedIn) await cloud.origin().catch(() => undefined)
+      return {
+        ...(signedIn && { account: signedIn.profile }),
+        ...(browser.current && { signingIn: browser.current }),
+        ...(origin !== undefined && { cloud: origin }),
+        ...more,
+      }
+    }
+
+    void options.cloud.then((found) => (origin = found))
+    if (account.person() && !membership.secrets()) membership.park()
+    news.follow()
+    return {
+      services: { account: ({ argument }) => answer(argument) },
+      stop() {
+        news.stop()
+        browser.cancel()
+        membership.stop()
+      },
+    }
+  }
+}
+
+function sentenceOf({ failure }: SignInFailed): string {
+  return failure === 'unreachable'
+    ? 'Zarvo’s cloud could not be reached. Check your connection, then try again.'
+    : 'Zarvo could not do that right now. Try again later.'
+}

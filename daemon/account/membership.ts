@@ -1,0 +1,133 @@
+/**
+ * This device's part in an account: the one road in, whichever way the person signed in, and the one
+ * out. Secrets lie in the vault; whose account it is stands where every process can read it.
+ */
+
+import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
+import type { AccountProfile, SyncStatus } from '@zarvo/contracts/daemon/account'
+import { Chains } from '@zarvo/desktop/local-service/chains'
+import type { Ground } from '../base/ground.ts'
+import { Refusal } from '../base/refusal.ts'
+import { openVault } from '../vault/index.ts'
+import type { Cloud, Secrets } from './cloud.ts'
+import { openDepartures } from './departures.ts'
+import { openAccount, type Person, type SignedIn } from './index.ts'
+
+/** What the cloud answers to whoever has proved who they are. */
+export interface Admission {
+  session: string
+  profile: AccountProfile
+}
+
+/** How this computer shows in the list of the account's devices. */
+export interface DeviceDescription {
+  name: string
+  platform: DevicePlatform
+}
+
+/** What keeps the content on this device and the account's other devices equal. */
+export interface ContentSync {
+  /** Makes the account's content ready here, before anybody asks for it. */
+  prepare(person: Person): void
+  answer(command: { type: string }, signedIn: SignedIn): SyncStatus
+}
+
+interface Registration {
+  deviceId: string
+  credential: string
+}
+
+export interface Membership {
+  secrets(): Secrets | undefined
+  enter(admission: Admission): Promise<void>
+  /** Signs out here at once; the cloud hears of it as soon as it can be reached. */
+  leave(): Promise<void>
+  /** The cloud no longer takes the session: the person signs in again and goes on where they were. */
+  park(): void
+  stop(): void
+}
+
+const SESSION = 'zarvo-session'
+/** The credentials of this device, by the user: it is taken back when they sign in again. */
+const CREDENTIALS = 'sync-device'
+
+export function openMembership(
+  ground: Ground,
+  cloud: Cloud,
+  device: DeviceDescription,
+  sync: Pick<ContentSync, 'prepare'>,
+): Membership {
+  const account = ground.use(openAccount)
+  const vault = ground.use(openVault)
+  const departures = openDepartures(ground, cloud)
+  const turns = new Chains()
+
+  const credentials = (): Record<string, string> => JSON.parse(vault.secret(CREDENTIALS) ?? '{}')
+
+  /** Joins as the device that this was before, so that the account does not list it twice. */
+  async function register(session: string, userId: string): Promise<Registration> {
+    const { [userId]: kept } = credentials()
+    const registration =
+      (kept && (await resume(session, kept))) ||
+      (await cloud.call<Registration>('registerDevice', { session }, device))
+    vault.keep(CREDENTIALS, JSON.stringify({ ...credentials(), [userId]: registration.credential }))
+    return registration
+  }
+
+  /** Nothing when the account does not know the device any more. */
+  async function resume(session: string, credential: string): Promise<Registration | undefined> {
+    try {
+      return await cloud.call<Registration>('resumeDevice', { session }, { credential })
+    } catch (failure) {
+      if (failure instanceof Refusal) return undefined
+      throw failure
+    }
+  }
+
+  async function join({ session, profile }: Admission): Promise<void> {
+    const { deviceId, credential } = await register(session, profile.userId)
+    const secrets = { session, device: credential }
+    const { storeId } = await cloud.call<{ storeId: string }>('ensurePersonalStore', secrets)
+    const [own] = await cloud.ask<{ id: string }[]>('/api/accounts', { secrets })
+    if (!own) throw new Error('The cloud has no account for its own session.')
+    const person = { accountId: own.id, deviceId, storeId }
+    sync.prepare(person)
+    vault.keep(SESSION, session)
+    account.enter(person, profile)
+  }
+
+  function secrets(): Secrets | undefined {
+    const signedIn = account.read()
+    const session = signedIn && vault.secret(SESSION)
+    return session === undefined
+      ? undefined
+      : { session, device: credentials()[signedIn?.profile.userId ?? ''] }
+  }
+
+  return {
+    secrets,
+    enter: (admission) =>
+      turns.run('', async () => {
+        const replaced = secrets()
+        try {
+          await join(admission)
+          if (replaced) departures.add(replaced)
+        } catch (failure) {
+          departures.add({ session: admission.session })
+          throw failure
+        }
+      }),
+    leave: () =>
+      turns.run('', async () => {
+        const left = secrets()
+        account.leave()
+        vault.drop(SESSION)
+        if (left) departures.add(left)
+      }),
+    park() {
+      account.leave()
+      vault.drop(SESSION)
+    },
+    stop: () => departures.stop(),
+  }
+}

@@ -1,0 +1,91 @@
+/**
+ * Keeps in touch with the cloud for as long as somebody is signed in: hears what changed for the
+ * account, and notices when the cloud no longer takes the session.
+ */
+
+import { createInterface } from 'node:readline'
+import { Readable } from 'node:stream'
+import type { ReadableStream } from 'node:stream/web'
+import type { AccountProfile } from '@zarvo/contracts/daemon/account'
+import type { Ground } from '../base/ground.ts'
+import { Pauses } from '../base/pauses.ts'
+import { openSignals } from '../signals/index.ts'
+import type { Cloud, Secrets } from './cloud.ts'
+import { openAccount } from './index.ts'
+import type { Membership } from './membership.ts'
+
+/** The cloud gives a sign of life every 20 s; a stream that is silent for longer has been cut. */
+const LONGEST_SILENCE = 60_000
+
+export interface News {
+  /** Listens for the present account, and no longer for the one before. */
+  follow(): void
+  /**
+   * Draws the consequence of an answer's status: a session that has ended at the cloud ends here too,
+   * and the person signs in again.
+   */
+  notice(status: number, asked: Secrets): void
+  stop(): void
+}
+
+export function openNews(ground: Ground, cloud: Cloud, membership: Membership): News {
+  const account = ground.use(openAccount)
+  const signals = ground.use(openSignals)
+  let following = new AbortController()
+
+  function follow() {
+    following.abort()
+    const secrets = membership.secrets()
+    if (!secrets) return
+    following = new AbortController()
+    void listen(secrets, following.signal)
+  }
+
+  function notice(status: number, asked: Secrets) {
+    // An answer to an earlier session says nothing of the present one.
+    if (status !== 401 || membership.secrets()?.session !== asked.session) return
+    membership.park()
+    follow()
+  }
+
+  /** Opens the stream again and again, since it ends with every break in the connection. */
+  async function listen(secrets: Secrets, stopped: AbortSignal) {
+    const pauses = new Pauses()
+    while (!stopped.aborted) {
+      const silent = new AbortController()
+      const silence = setTimeout(() => silent.abort(), LONGEST_SILENCE)
+      try {
+        const signal = AbortSignal.any([stopped, silent.signal])
+        const response = await cloud.send('/sync/events', { secrets }, signal)
+        notice(response.status, secrets)
+        if (response.ok && response.body) {
+          pauses.reset()
+          // Whatever happened before has to be read.
+          await hear('account', secrets)
+          const input = Readable.fromWeb(response.body as ReadableStream)
+          for await (const line of createInterface({ input })) {
+            silence.refresh()
+            if (line !== '') await hear((JSON.parse(line) as { type: string }).type, secrets)
+          }
+        }
+      } catch {
+        // The cloud is away, or was cut off in the middle of a line.
+      }
+      clearTimeout(silence)
+      await pauses.take(stopped)
+    }
+  }
+
+  async function hear(type: string, secrets: Secrets) {
+    if (type === 'account') {
+      account.keepProfile(await cloud.ask<AccountProfile>('/auth/profile', { secrets }))
+    } else if (type === 'stores') {
+      signals.raise('sync')
+    } else if (type === 'removed') {
+      account.markRemoved()
+      following.abort()
+    }
+  }
+
+  return { follow, notice, stop: () => following.abort() }
+}

@@ -1,0 +1,54 @@
+/**
+ * How the content on this device stands with the cloud. The cloud on this computer keeps the very
+ * files that the service works in, so nothing waits to be sent and nothing can disagree.
+ */
+
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { ContentSync, DeviceDescription } from '../account/membership.ts'
+import type { Ground } from '../base/ground.ts'
+import { Refusal } from '../base/refusal.ts'
+import { openState } from '../base/state.ts'
+import { holdStore, storesOf } from '../stores/held.ts'
+
+/** What is asked of content that waits for the cloud, or that the cloud refused: there is none. */
+const COMMANDS = [
+  'status',
+  'prepare',
+  'refresh-workspaces',
+  'resolve-attention',
+  'export-attention',
+  'export-unsent',
+  'fetch-file',
+  'query',
+  'search',
+]
+
+export function openSync(ground: Ground, device: DeviceDescription): ContentSync {
+  const { folder } = ground.surroundings
+  const state = ground.use(openState)
+
+  return {
+    prepare({ storeId, accountId }) {
+      // A store of a cloud elsewhere has no file here, and its content cannot be shown.
+      if (!existsSync(join(folder.stores, `${storeId}.sqlite`))) return
+      holdStore(state, { storeId, kind: 'personal', role: 'origin', accountId })
+    },
+    answer({ type }, { storeId, accountId, deviceId, isRemoved }) {
+      if (!COMMANDS.includes(type)) {
+        throw new Refusal('This version of the local Zarvo service does not offer that.')
+      }
+      const isHere = storesOf(state, accountId).some((store) => store.storeId === storeId)
+      return {
+        state: isRemoved ? 'removed' : isHere ? 'synced' : 'preparing',
+        ...(!isHere && { failure: 'cloud' }),
+        storeId,
+        pending: 0,
+        pendingResources: [],
+        attention: [],
+        workspaces: [],
+        devices: [{ id: deviceId, ...device, thisDevice: true }],
+      }
+    },
+  }
+}
