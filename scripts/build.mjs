@@ -91,6 +91,9 @@ async function buildBundle({ entries, directory, format, external = [], after },
   await after?.()
 }
 
+/** Several rows may share a folder, which therefore stands for none of them. */
+const firstFile = ({ directory, entries }) => join(directory, `${Object.keys(entries)[0]}.js`)
+
 const wanted = process.argv.slice(2)
 const chosen = (name) => wanted.length === 0 || wanted.includes(name)
 
@@ -98,7 +101,7 @@ const jobs = bundles
   .filter(({ name }) => chosen(name))
   .map((row) =>
     alone(join(memory, `${row.name}.lock`), () =>
-      unlessUnchanged(row.name, row.directory, (noteSources) => buildBundle(row, noteSources)),
+      unlessUnchanged(row.name, firstFile(row), (noteSources) => buildBundle(row, noteSources)),
     ),
   )
 

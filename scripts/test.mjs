@@ -44,7 +44,7 @@ const compiler = 'node_modules/typescript7/bin/tsc'
 const outcomes = await Promise.all([
   run('types of the programs', compiler, '-p', 'tsconfig.node.json'),
   run('types of the shell on the stand-in runtime', 'scripts/check-stand-in.mjs'),
-  run('types of the pages', 'node_modules/vue-tsc/bin/vue-tsc.js', '-p', 'tsconfig.json'),
+  run('types of the pages', compiler, '-p', 'tsconfig.json', '--runExternalCode'),
   run('style and import directions', 'node_modules/oxlint/bin/oxlint'),
   run('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
   tests('unit', 'node', 'page'),
