@@ -1,0 +1,1 @@
+export { default as PropertyField, type PropertyDefinition } from './PropertyField.vue'
