@@ -24,7 +24,8 @@ function isExecutable(path: string): boolean {
 }
 
 const isAdministrator = process.getuid?.() === 0
-const hasDisplay =
+/** Whether a person can see the windows; without a display the browser runs out of sight. */
+export const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
 export interface FirstWindow {

@@ -1,7 +1,8 @@
 /** One page of the browser, with the events and calls that the main process knows of it. */
 import { setTimeout as delay } from 'node:timers/promises'
-import type { Page } from 'playwright-core'
+import type { Dialog, Page } from 'playwright-core'
 import { fromBrowserAddress, toBrowserAddress } from './addresses.ts'
+import { hasDisplay } from './browser-process.ts'
 import type { BrowserWindowConstructorOptions } from './browser-window.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
 import type { RuntimeAnswer } from './messages.ts'
@@ -35,6 +36,7 @@ export interface PageOptions {
 }
 
 const ASK_AGAIN = 1000
+const ANSWER_UNSEEN = 5000
 
 let created = 0
 
@@ -86,8 +88,8 @@ export class WebContents
       },
     }
     this.page = session.open(this, options).then((page) => this.#follow(page))
-    // Reported by the first call that needs the page.
-    this.page.catch(() => undefined)
+    // Whoever loads an address hears of it; there is no page left that could be closed.
+    this.page.catch(() => this.#end())
   }
 
   async #follow(page: Page): Promise<Page> {
@@ -95,11 +97,7 @@ export class WebContents
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
     page.on('domcontentloaded', () => this.emit('dom-ready'))
     page.on('load', () => void this.#loaded(page))
-    // Chromium itself asks the person before a page with unsaved work is left. Without a listener
-    // the driver would answer in their place.
-    page.on('dialog', (dialog) => {
-      this.#personAsked ||= dialog.type() === 'beforeunload'
-    })
+    page.on('dialog', (dialog) => void this.#asks(dialog))
     await this.navigationHistory.follow(page, {
       started: (url) => {
         this.outbox.clear()
@@ -116,6 +114,19 @@ export class WebContents
       windowAsked: (url, features) => this.#askForWindow(url, features.join(',')),
     })
     return page
+  }
+
+  /**
+   * Chromium itself asks the person before a page with unsaved work is left. Where nobody can see
+   * the question, the page is left after a while.
+   */
+  async #asks(dialog: Dialog): Promise<void> {
+    if (dialog.type() !== 'beforeunload') return
+    this.#personAsked = true
+    if (hasDisplay) return
+    await delay(ANSWER_UNSEEN)
+    // It may have been answered from outside.
+    await dialog.accept().catch(() => undefined)
   }
 
   async #loaded(page: Page): Promise<void> {

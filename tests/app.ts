@@ -27,7 +27,12 @@ const END_PATIENCE = 20_000
 
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const app = new App(await mkdtemp(join(tmpdir(), 'zarvo-test-')), options)
-  await app.start()
+  try {
+    await app.start()
+  } catch (failure) {
+    await app.close().catch(console.error)
+    throw failure
+  }
   return app
 }
 
@@ -108,7 +113,11 @@ export class App {
       this.askToEnd()
       const inTime = await Promise.race([ended.then(() => true), delay(END_PATIENCE, false)])
       if (!inTime) {
+        // Its browser would outlive it.
+        const devtools = await this.#browser?.newBrowserCDPSession()
+        await devtools?.send('Browser.close').catch(() => undefined)
         shell.kill('SIGKILL')
+        this.#shell = undefined
         throw new Error(`The application did not end.\n${this.log}`)
       }
     }

@@ -2,6 +2,7 @@
 import { join } from 'node:path'
 import { app, protocol } from 'electron'
 import { IPC, SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
+import type { AppUpdateState } from '@zarvo/contracts/daemon/shell'
 import { BrowserSurfaces } from './browser/browser-surfaces.ts'
 import { installBrowserChannels } from './channels/browser-channels.ts'
 import { Channels } from './channels/channels.ts'
@@ -111,9 +112,7 @@ export function createApplication(
       recording.setState(false, 0)
       host.current?.terminals.detachAll().catch(console.error)
     },
-    stayed() {
-      quitting = false
-    },
+    stayed: goOn,
   })
 
   const links = new OpenLinks((link) => {
@@ -122,20 +121,33 @@ export function createApplication(
     return pushed
   })
 
+  /** The application was about to end and does not: everything works again as before. */
+  function goOn(): void {
+    quitting = false
+    installing = false
+    host.reopen()
+    main.stays()
+  }
+
   /** Stops the local service, which runs from the installed files, and lets the updater go on. */
   async function installUpdate(instanceId: string | null): Promise<void> {
     if (!(await main.mayBeLeft())) throw new Error(texts().draftsBeforeUpdate)
     installing = true
     try {
       await host.get().stopLocal(instanceId)
+      await host.close().catch(console.error)
+      quitting = true
+      updates.install()
     } catch (failure) {
-      installing = false
-      main.stays()
+      goOn()
       throw failure
     }
-    await host.close().catch(console.error)
-    quitting = true
-    updates.install()
+  }
+
+  function updateChanged(state: AppUpdateState): void {
+    main.current?.webContents.send(SHELL_IPC.updates.state, state)
+    // The installer could not do its work, and nothing ends the application any more.
+    if (installing && state.failure) goOn()
   }
 
   function installChannels(rights: RecordingRights): void {
@@ -178,7 +190,7 @@ export function createApplication(
       installPagePolicies(places, mainPagePolicy(process.env, serverSources))
       protocol.handle('zarvo', (request) => serveInterfaceFile(places.interfaceFolder, request))
       installChannels(rights)
-      updates.onState((state) => main.current?.webContents.send(SHELL_IPC.updates.state, state))
+      updates.onState(updateChanged)
       updates.start().catch((failure: unknown) => {
         console.error('Updates are unavailable:', failure)
       })

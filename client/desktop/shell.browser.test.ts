@@ -3,19 +3,26 @@ import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'nod
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { delimiter, join, resolve } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from '../../tests/app.ts'
-import { scriptedService } from './testing/scripted-service.ts'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { startApp, type App } from '../../tests/app.ts'
+import { scriptedFolder } from './testing/scripted-service.ts'
 
-/** The built shell with pages and a local service of the test's own. */
-async function shellRunning(service: string, words: string[] = []) {
-  const { appRoot: root } = scriptedService(`
-    if (command === 'execution-watch') {
-      process.stdin.resume().on('end', () => process.exit())
-      return process.stdout.write('{"type":"sync"}\\n')
-    }
-    const asked = JSON.parse((await request()) || 'null')
-    ${service}`)
+/** The built shell, with pages and a local service of these tests' own. */
+const { program, remove } = scriptedFolder(`
+  if (command === 'execution-watch') {
+    process.stdin.resume().on('end', () => process.exit())
+    return process.stdout.write('{"type":"sync"}\\n')
+  }
+  const asked = JSON.parse((await request()) || 'null')
+  if (asked?.method === 'home') process.stdout.write('{"storeId":"personal"}')
+  else if (asked) { process.stderr.write('Not to be had.'); process.exitCode = 1 }`)
+const root = program.appRoot
+const opened = join(root, 'opened')
+const soon = { timeout: 20_000 }
+
+let app: App
+
+beforeAll(async () => {
   const pages = join(root, 'client/dist/ui')
   mkdirSync(pages, { recursive: true })
   cpSync('client/dist/desktop', join(root, 'client/dist/desktop'), { recursive: true })
@@ -29,24 +36,23 @@ async function shellRunning(service: string, words: string[] = []) {
     join(pages, 'page.js'),
     'window.heard = []; zarvo.execution.subscribe(({ type }) => heard.push(type)); zarvo.windowReady()',
   )
-  const opener = join(root, 'bin', 'xdg-open')
-  mkdirSync(join(root, 'bin'))
-  writeFileSync(opener, `#!/bin/sh\nprintf "%s" "$1" > "${join(root, 'opened')}"`, { mode: 0o755 })
-  const PATH = [join(root, 'bin'), process.env.PATH].join(delimiter)
-  const app = await startApp({ root, words, environment: { PATH } })
-  onTestFinished(() => app.close())
-  await expect.poll(() => app.page.evaluate('window.heard'), soon).toContain('sync')
-  return Object.assign(app, { opened: () => readFileSync(join(root, 'opened'), 'utf8') })
-}
+  const programs = join(root, 'bin')
+  mkdirSync(programs)
+  const opener = `#!/bin/sh\nprintf "%s" "$1" > "${opened}"`
+  writeFileSync(join(programs, 'xdg-open'), opener, { mode: 0o755 })
+  const PATH = [programs, process.env.PATH].join(delimiter)
+  const words = ['zarvo://open/store/item?comment=one']
+  app = await startApp({ root, words, environment: { PATH } })
+})
 
-const soon = { timeout: 20_000 }
-
-const answerContent = `
-  if (asked?.method === 'home') process.stdout.write('{"storeId":"personal"}')
-  else if (asked) { process.stderr.write('Not to be had.'); process.exitCode = 1 }`
+afterAll(async () => {
+  await app?.close()
+  remove()
+})
 
 test('the interface asks the local service through the shell, and nothing inside it can', async () => {
-  const { page } = await shellRunning(answerContent)
+  const { page } = app
+  await expect.poll(() => page.evaluate('window.heard'), soon).toContain('sync')
   const ask = (method: string) => page.evaluate(`zarvo.content.request({ method: '${method}' })`)
   expect(await ask('home')).toEqual({ storeId: 'personal' })
   await expect(ask('homes')).rejects.toThrow('Not to be had.')
@@ -59,8 +65,50 @@ test('the interface asks the local service through the shell, and nothing inside
   expect(await frame?.evaluate(rebuilt)).toEqual({ error: 'Error: This frame has no bridge.' })
 })
 
+test('a link on the command line waits for the page', async () => {
+  const link = { storeId: 'store', resourceId: 'item', commentId: 'one' }
+  expect(await app.page.evaluate('zarvo.openLinks.take()')).toEqual(link)
+  expect(await app.page.evaluate('zarvo.openLinks.take()')).toBeUndefined()
+})
+
+test("a plugin's web page runs apart from the interface, and tells where it is", async () => {
+  const site = createServer((request, response) => {
+    response.setHeader('Content-Type', 'text/html')
+    response.end(`<title>Page ${request.url}</title><a href="/two">Two</a>`)
+  }).listen(0, '127.0.0.1')
+  onTestFinished(() => void site.close())
+  await once(site, 'listening')
+  const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+
+  const { page } = app
+  const run = (command: object) =>
+    page.evaluate(`zarvoBrowser.request('scope', ${JSON.stringify(command)})`)
+  await page.evaluate(`zarvoBrowser.onChange(({ state }) => (window.tab = state))`)
+  const tab = () => page.evaluate('window.tab')
+  await page.evaluate(`zarvoBrowser.create('scope', 'acme.browser')`)
+  await run({ type: 'open', id: 'tab', url: `${origin}/one` })
+  await run({ type: 'layout', id: 'tab', bounds: { x: 0, y: 0, width: 600, height: 400 } })
+  const first = { title: 'Page /one', loading: false, canGoBack: false }
+  await expect.poll(tab, soon).toMatchObject(first)
+  await run({ type: 'navigate', id: 'tab', url: `${origin}/two` })
+  const second = { url: `${origin}/two`, title: 'Page /two', canGoBack: true }
+  await expect.poll(tab, soon).toMatchObject(second)
+  const picture = await page.evaluate(`zarvoBrowser.snapshot('scope')`)
+  expect(picture).toMatch(/^data:image\/jpeg;base64,.{100}/)
+
+  await run({ type: 'navigate', id: 'tab', url: 'http://127.0.0.1:9/' })
+  await expect.poll(() => page.evaluate('tab.error'), soon).toMatch(/^Page could not load: /)
+  await page.evaluate(`zarvoBrowser.dispose('scope')`)
+  await expect(run({ type: 'reload', id: 'tab' })).rejects.toThrow('Browser view has been closed.')
+})
+
+test('a reloaded page hears on, and is told to read everything again', async () => {
+  const { page } = app
+  await page.evaluate(`window.old = true; zarvo.reloadWindow()`)
+  await expect.poll(() => page.evaluate('window.old ?? heard'), soon).toEqual(['endpoint'])
+})
+
 test('the page stays where it is, under its policy, and keeps what it stored', async () => {
-  const app = await shellRunning(answerContent)
   const { page } = app
   const blocked = `new Promise((resolve) => {
     addEventListener('securitypolicyviolation', (event) => resolve(event.effectiveDirective))
@@ -73,62 +121,10 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   await page.evaluate(`location.href = '/frame.html'`)
   await page.evaluate(`void open('https://elsewhere.example/')`)
   await page.evaluate(`localStorage.setItem('kept', 'yes')`)
-  await page.evaluate(`zarvo.appInfo()`)
+  await expect.poll(() => readFileSync(opened, 'utf8'), soon).toBe('https://elsewhere.example/')
   expect(page.url()).toBe(address)
   expect(page.context().pages()).toHaveLength(1)
-  await expect.poll(app.opened, soon).toBe('https://elsewhere.example/')
 
   await app.restart()
   expect(await app.page.evaluate(`localStorage.getItem('kept')`)).toBe('yes')
-})
-
-test('a reloaded page hears on, and is told to read everything again', async () => {
-  const { page } = await shellRunning(answerContent)
-  await page.evaluate(`window.old = true; zarvo.reloadWindow()`)
-  await expect.poll(() => page.evaluate('window.old ?? heard'), soon).toEqual(['endpoint'])
-})
-
-test('a link on the command line waits for the page', async () => {
-  const { page } = await shellRunning(answerContent, ['zarvo://open/store/item?comment=one'])
-  const link = { storeId: 'store', resourceId: 'item', commentId: 'one' }
-  expect(await page.evaluate('zarvo.openLinks.take()')).toEqual(link)
-  expect(await page.evaluate('zarvo.openLinks.take()')).toBeUndefined()
-})
-
-test("a plugin's web page runs apart from the interface, and tells where it is", async () => {
-  const site = createServer((request, response) => {
-    response.setHeader('Content-Type', 'text/html')
-    response.end(`<title>Page ${request.url}</title><a href="/two">Two</a>`)
-  }).listen(0, '127.0.0.1')
-  onTestFinished(() => void site.close())
-  await once(site, 'listening')
-  const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
-
-  const { page } = await shellRunning(answerContent)
-  const run = (command: object) =>
-    page.evaluate(`zarvoBrowser.request('scope', ${JSON.stringify(command)})`)
-  await page.evaluate(`zarvoBrowser.onChange(({ state }) => (window.tab = state))`)
-  const tab = () => page.evaluate('window.tab')
-  await page.evaluate(`zarvoBrowser.create('scope', 'acme.browser')`)
-  await run({ type: 'open', id: 'tab', url: `${origin}/one` })
-  await run({ type: 'layout', id: 'tab', bounds: { x: 0, y: 0, width: 600, height: 400 } })
-  await expect.poll(tab, soon).toMatchObject({
-    title: 'Page /one',
-    loading: false,
-    canGoBack: false,
-  })
-  await run({ type: 'navigate', id: 'tab', url: `${origin}/two` })
-  await expect.poll(tab, soon).toMatchObject({
-    url: `${origin}/two`,
-    title: 'Page /two',
-    canGoBack: true,
-  })
-  expect(await page.evaluate(`zarvoBrowser.snapshot('scope')`)).toMatch(
-    /^data:image\/jpeg;base64,.{100}/,
-  )
-
-  await run({ type: 'navigate', id: 'tab', url: 'http://127.0.0.1:9/' })
-  await expect.poll(() => page.evaluate('tab.error'), soon).toMatch(/^Page could not load: /)
-  await page.evaluate(`zarvoBrowser.dispose('scope')`)
-  await expect(run({ type: 'reload', id: 'tab' })).rejects.toThrow('Browser view has been closed.')
 })

@@ -24,7 +24,7 @@ test.each([
   ],
   [
     'an answer without end',
-    `process.stdout.write('"' + 'a'.repeat(64 * 1024 * 1024 - 1) + '"')`,
+    `process.stdout.write(Buffer.alloc(64 * 1024 * 1024 + 1))`,
     'Content response is too large.',
   ],
 ])('a command that writes %s', async (_case, script, outcome) => {

@@ -52,6 +52,9 @@ const FILE_WRITES = new Set<WorkspaceMethod>([
 /** What leaving may take, however busy the host is. */
 const FAREWELL_TIMEOUT = 2000
 
+/** A connection's local server is downloaded before it is started. */
+const INSTALL_TIMEOUT = 360_000
+
 /** The chain of all that may change the connection. */
 const HOST = 'host'
 
@@ -246,7 +249,8 @@ export class WorkspaceHostClient implements WorkspaceHost {
     const { descriptor } = live ?? (await this.#alone(() => this.#link.endpoint({})))
     const { parentOrigin } = this.#link.options
     const body = method === 'imports' ? { argument, parentOrigin } : { argument }
-    return hostRequest(descriptor, route, body)
+    const installs = method === 'agentConnections' && type === 'add-local'
+    return hostRequest(descriptor, route, body, installs ? INSTALL_TIMEOUT : undefined)
   }
 
   async #restoreBackup(argument: unknown): Promise<unknown> {

@@ -5,8 +5,15 @@ import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
 import { serviceProgram, type ServiceProgram } from '../local-service/service-program.ts'
 
-/** `script` is CommonJS code; `command` and `request` (a promise of its input) are defined in it. */
-export function scriptedService(script: string, name = 'daemon-cli'): ServiceProgram {
+/** A service for one test. */
+export function scriptedService(script: string, name?: string): ServiceProgram {
+  const { program, remove } = scriptedFolder(script, name)
+  onTestFinished(remove)
+  return program
+}
+
+/** `script` is CommonJS code that finds its `command`, and its input by `await request()`. */
+export function scriptedFolder(script: string, name = 'daemon-cli') {
   const appRoot = mkdtempSync(join(tmpdir(), 'zarvo-service-'))
   const folder = join(appRoot, 'daemon', 'dist')
   mkdirSync(folder, { recursive: true })
@@ -19,6 +26,8 @@ const request = () => new Promise((resolve) => {
 })
 ;(async () => {${script}})()`,
   )
-  onTestFinished(() => rmSync(appRoot, { recursive: true, force: true, maxRetries: 5 }))
-  return serviceProgram(appRoot)
+  return {
+    program: serviceProgram(appRoot),
+    remove: () => rmSync(appRoot, { recursive: true, force: true, maxRetries: 5 }),
+  }
 }

@@ -7,6 +7,7 @@ test('the pill tells how long and how loud, and passes on how it is dragged', as
   onTestFinished(() => browser.close())
   const page = await browser.newPage({ viewport: { width: 116, height: 40 } })
   await page.clock.install({ time: 0 })
+  await page.clock.pauseAt(1000)
   await page.setContent('<title>Zarvo</title>')
   await page.evaluate(`
     window.phases = []
@@ -20,7 +21,7 @@ test('the pill tells how long and how loud, and passes on how it is dragged', as
   await page.clock.runFor(65_000)
   expect([await pill.textContent(), await isQuiet()]).toEqual(['1:05', true])
 
-  await tell({ level: 0.5, label: 'Recording', startedAt: 65_000 - 3_599_000 })
+  await tell({ level: 0.5, label: 'Recording', startedAt: 66_000 - 3_599_000 })
   expect(await page.getByRole('button', { name: 'Recording' }).textContent()).toBe('59:59')
   expect(await isQuiet()).toBe(false)
   await page.clock.runFor(1000)
