@@ -28,6 +28,24 @@ test('Escape, the backdrop and the owner close a dialog, and focus goes back', a
   expect(await focused(page)).toBe('Open form')
 })
 
+test('a question inside a dialog closes alone and gives the focus back to it', async () => {
+  const page = await openGroup('dialogs')
+  await open(page, 'form')
+  const question = page.getByRole('dialog', { name: 'Discard what you typed?' })
+  const discard = page.getByRole('button', { name: 'Discard…' })
+  await discard.click()
+  await page.keyboard.press('Escape')
+  expect(await question.count()).toBe(0)
+  expect(await focused(page)).toBe('Discard…')
+  await discard.click()
+  await page.mouse.click(20, 500)
+  expect(await question.count()).toBe(0)
+  expect(await dialogs(page).count()).toBe(1)
+  await page.keyboard.press('Escape')
+  expect(await dialogs(page).count()).toBe(0)
+  expect(await focused(page)).toBe('Open form')
+})
+
 test('a dialog that may not be dismissed outlives every Escape and press outside', async () => {
   const page = await openGroup('dialogs')
   await open(page, 'not dismissible')

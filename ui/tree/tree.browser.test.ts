@@ -68,6 +68,19 @@ test('a name is typed in place, with spaces, and the row has the focus back', as
   expect(await log(page)).toBe('rename house/Roof New roof')
 })
 
+test('rows are dragged by mouse, never by a finger', async () => {
+  const page = await openGroup('trees')
+  const drag = (pointerType: string) =>
+    row(page, 'Roof').evaluate((element, type) => {
+      element.dispatchEvent(new PointerEvent('pointerdown', { pointerType: type, bubbles: true }))
+      element.dispatchEvent(new DragEvent('dragstart', { bubbles: true, cancelable: true }))
+    }, pointerType)
+  await drag('touch')
+  expect(await log(page)).toBe('')
+  await drag('mouse')
+  expect(await log(page)).toBe('drag house/Roof')
+})
+
 test('a file’s rename starts with the name before its extension', async () => {
   const page = await openGroup('trees')
   await page.getByRole('treeitem', { name: 'report.final.pdf' }).click()
