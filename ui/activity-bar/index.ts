@@ -1,0 +1,2 @@
+export { default as ActivityBar } from './ActivityBar.vue'
+export type { ActivityItem } from './items.ts'

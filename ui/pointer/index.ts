@@ -1,0 +1,1 @@
+export { followPointer, type PointerFollower } from './follow.ts'
