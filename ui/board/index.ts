@@ -1,0 +1,5 @@
+export { default as BoardAnchorHandles } from './BoardAnchorHandles.vue'
+export { default as BoardEdge } from './BoardEdge.vue'
+export { default as CanvasCard } from './CanvasCard.vue'
+export { default as CanvasZoom } from './CanvasZoom.vue'
+export type { AnchorHandle, BoardBox, BoardPoint } from './anchors.ts'
