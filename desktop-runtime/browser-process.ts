@@ -43,7 +43,7 @@ export async function startBrowser(
     throw new Error('Zarvo needs Chromium. Install it, or name it in ZARVO_CHROMIUM.')
   }
   mkdirSync(profile, { recursive: true })
-  return chromium.launchPersistentContext(profile, {
+  const starting = chromium.launchPersistentContext(profile, {
     executablePath,
     headless: !hasDisplay,
     // Chromium refuses its sandbox to the system's administrator.
@@ -61,5 +61,11 @@ export async function startBrowser(
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
+  })
+  return starting.catch((failure: Error) => {
+    const inUse = failure.message.includes('ProcessSingleton')
+    throw inUse
+      ? new Error('Zarvo runs already. Close it first, or name another data folder.')
+      : failure
   })
 }

@@ -22,7 +22,7 @@ export interface AppOptions {
   page?: string
 }
 
-const START_PATIENCE = 30_000
+const START_PATIENCE = 50_000
 const END_PATIENCE = 20_000
 
 export async function startApp(options: AppOptions = {}): Promise<App> {
