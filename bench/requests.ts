@@ -1,46 +1,84 @@
-// What many content requests at once cost, against one: `npm run bench requests`.
+// What a content request costs as a process, alone and among many, and what it costs a browser:
+// `npm run bench requests`.
 import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 const AT_ONCE = 30
-const BOUND = 8
+/** How many times one request they may take together. */
+const CROWD_BOUND = 8
+/** The share of a process's time that the same request may take through the bridge. */
+const BRIDGE_BOUND = 0.1
 const RUNS = 9
 
 const home = mkdtempSync(join(tmpdir(), 'zarvo-requests-'))
 const environment = { ...process.env, ZARVO_USER_DATA_DIR: home }
+const HOME_REQUEST = '{"method":"home"}'
 
 function request(): Promise<unknown> {
   const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
     env: environment,
     stdio: ['pipe', 'ignore', 'inherit'],
   })
-  child.stdin.end('{"method":"home"}')
+  child.stdin.end(HOME_REQUEST)
   return new Promise((resolve) => child.once('exit', resolve))
 }
 
-async function milliseconds(count: number): Promise<number> {
+async function milliseconds(work: () => Promise<unknown>): Promise<number> {
   const begun = performance.now()
-  await Promise.all(Array.from({ length: count }, request))
+  await work()
   return performance.now() - begun
 }
 
+const many = () => Promise.all(Array.from({ length: AT_ONCE }, request))
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
-await request()
-const one: number[] = []
-const many: number[] = []
-// By turns, so that whatever else the machine does slows both alike.
-for (let run = 0; run < RUNS; run += 1) {
-  one.push(await milliseconds(1))
-  many.push(await milliseconds(AT_ONCE))
+/** Lets a browser in, and gives what its page does for one request. */
+async function pageRequest(link: string): Promise<() => Promise<unknown>> {
+  const { origin } = new URL(link)
+  const welcome = await fetch(link, { redirect: 'manual' })
+  const [cookie = ''] = welcome.headers.getSetCookie()
+  const page = await fetch(origin, { headers: { cookie: cookie.split(';')[0] ?? '' } })
+  const [, token = ''] = /zarvo-bridge-token" content="(\w+)"/.exec(await page.text()) ?? []
+  return async () => {
+    const answer = await fetch(`${origin}/__zarvo/content`, {
+      method: 'POST',
+      headers: { origin, 'x-zarvo-token': token },
+      body: HOME_REQUEST,
+    })
+    if (!answer.ok) throw new Error(`The bridge answered ${answer.status}.`)
+    return answer.json()
+  }
 }
-rmSync(home, { recursive: true, force: true })
 
-const ratio = median(many) / median(one)
-console.log(
-  `one request ${median(one).toFixed(0)} ms, ${AT_ONCE} at once ${median(many).toFixed(0)} ms`,
-)
-console.log(`${ratio.toFixed(1)} times one; at most ${BOUND}`)
-if (!(ratio <= BOUND)) process.exitCode = 1
+const bridge = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'web'], { env: environment })
+try {
+  const printed = await new Promise((resolve) => bridge.stdout.once('data', resolve))
+  const [link = ''] = /http\S+/.exec(String(printed)) ?? []
+  const throughBridge = await pageRequest(link)
+  await Promise.all([request(), throughBridge()])
+
+  const alone: number[] = []
+  const crowd: number[] = []
+  const browser: number[] = []
+  // By turns, so that whatever else the machine does slows all alike.
+  for (let run = 0; run < RUNS; run += 1) {
+    alone.push(await milliseconds(request))
+    crowd.push(await milliseconds(many))
+    browser.push(await milliseconds(throughBridge))
+  }
+
+  const times = [alone, crowd, browser].map((each) => median(each).toFixed(1))
+  console.log(
+    `one request ${times[0]} ms, ${AT_ONCE} at once ${times[1]} ms, from a browser ${times[2]} ms`,
+  )
+  const together = median(crowd) / median(alone)
+  const share = median(browser) / median(alone)
+  console.log(`at once ${together.toFixed(1)} times one; at most ${CROWD_BOUND}`)
+  console.log(`from a browser ${share.toFixed(3)} of one; at most ${BRIDGE_BOUND}`)
+  if (!(together <= CROWD_BOUND && share <= BRIDGE_BOUND)) process.exitCode = 1
+} finally {
+  bridge.kill()
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+}

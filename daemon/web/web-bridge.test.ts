@@ -17,7 +17,7 @@ import { openPasses, type Passes } from './passes.ts'
 import { startWebBridge, type WebBridge } from './server.ts'
 
 const service = testService()
-const soon = (check: () => void) => vi.waitFor(check, 10_000)
+const soon = (check: () => unknown) => vi.waitFor(check, 10_000)
 let ground: TestGround
 let passes: Passes
 let bridge: WebBridge
@@ -146,6 +146,13 @@ async function followAs(page: string) {
   await soon(() => expect(heard.length).toBeGreaterThan(1))
   return { heard, end: () => end.abort() }
 }
+
+test('calls go on when the host was stopped and started', async () => {
+  const echo = async (argument: string) => JSON.parse((await post('vault', argument)).text)
+  expect(await echo('before')).toEqual({ ok: true, value: 'before' })
+  await service.run('stop')
+  await soon(async () => expect(await echo('after')).toEqual({ ok: true, value: 'after' }))
+}, 60_000)
 
 test('a socket carries what is typed in order, and nothing for a page that is not known', async () => {
   const opened = JSON.parse((await post('openExecutionEnvironment', {})).text)
