@@ -10,6 +10,11 @@ export function registerPrivateScheme(scheme: string): void {
   privateSchemes.add(scheme)
 }
 
+/** Patterns of the browser's addresses for which private schemes answer. */
+export function privateAddresses(): string[] {
+  return [...privateSchemes].map((scheme) => `https://*.${scheme}/*`)
+}
+
 /** The scheme that answers for an address of the browser, if one does. */
 export function privateSchemeOf(address: string): string | undefined {
   if (!URL.canParse(address)) return

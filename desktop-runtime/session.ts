@@ -3,25 +3,15 @@
  * private scheme, which headers the answers get, and what the pages may do.
  */
 import type { BrowserContext, Page, Route } from 'playwright-core'
-import { fromBrowserAddress, privateSchemeOf, toBrowserAddress } from './addresses.ts'
+import { toBrowserAddress } from './addresses.ts'
 import { bridgeScript } from './bridge-script.ts'
 import { startBrowser } from './browser-process.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
+import { PrivateAnswers, type HeadersListener, type ProtocolHandler } from './private-answers.ts'
 import { readScreen } from './screen.ts'
 import type { PageOptions, WebContents } from './web-contents.ts'
-
-type ProtocolHandler = (request: Request) => Response | Promise<Response>
-
-interface ReceivedHeaders {
-  url: string
-  responseHeaders?: Record<string, string[]>
-}
-type HeadersListener = (
-  details: ReceivedHeaders,
-  callback: (response: { responseHeaders?: Record<string, string | string[]> }) => void,
-) => void
 
 type PermissionName =
   | 'clipboard-read'
@@ -55,17 +45,11 @@ const PERMISSIONS: [PermissionName, string, ('audio' | 'video')?][] = [
   ['media', 'camera', 'video'],
 ]
 
-const protocolHandlers = new Map<string, ProtocolHandler>()
-
-export function handleProtocol(scheme: string, handler: ProtocolHandler): void {
-  protocolHandlers.set(scheme, handler)
-}
-
 export class Session extends emitterOf<Electron.Session>() {
   readonly #profile: () => string
   #browser: Promise<BrowserContext> | undefined
   readonly #contents = new Map<Page, WebContents>()
-  #headersListener: HeadersListener | undefined
+  readonly #answers = new PrivateAnswers()
   #permissionCheck: PermissionCheck = () => false
 
   constructor(profile: () => string) {
@@ -75,7 +59,13 @@ export class Session extends emitterOf<Electron.Session>() {
 
   readonly webRequest = {
     onHeadersReceived: (listener: HeadersListener) => {
-      this.#headersListener = listener
+      this.#answers.headersListener = listener
+    },
+  }
+
+  readonly protocol = {
+    handle: (scheme: string, handler: ProtocolHandler) => {
+      this.#answers.handlers.set(scheme, handler)
     },
   }
 
@@ -102,6 +92,7 @@ export class Session extends emitterOf<Electron.Session>() {
       if (event.defaultPrevented) void download.cancel()
     })
     page.once('close', () => this.#contents.delete(page))
+    await this.#answers.serveWorklets(page)
     if (options.preload) await page.addInitScript(await bridgeScript(options.preload))
     return page
   }
@@ -149,18 +140,8 @@ export class Session extends emitterOf<Electron.Session>() {
     const address = request.url()
     if (request.isNavigationRequest() && !this.#mayNavigate(route)) return route.abort('aborted')
 
-    const handler = protocolHandlers.get(privateSchemeOf(address) ?? '')
-    if (!handler) return route.continue()
-    const url = fromBrowserAddress(address)
-    const body = request.postDataBuffer()
-    const response = await handler(
-      new Request(url, { method: request.method(), ...(body && { body: new Uint8Array(body) }) }),
-    )
-    await route.fulfill({
-      status: response.status,
-      headers: this.#rewritten(url, Object.fromEntries(response.headers)),
-      body: Buffer.from(await response.arrayBuffer()),
-    })
+    const answer = await this.#answers.find(address, request.method(), request.postDataBuffer())
+    await (answer ? route.fulfill(answer) : route.continue())
   }
 
   #mayNavigate(route: Route): boolean {
@@ -174,22 +155,6 @@ export class Session extends emitterOf<Electron.Session>() {
       // The request belongs to a window that a page is just opening, and no page opens windows.
       return false
     }
-  }
-
-  #rewritten(url: string, headers: Record<string, string>): Record<string, string> {
-    const details = {
-      url,
-      responseHeaders: Object.fromEntries(
-        Object.entries(headers).map(([name, value]) => [name, [value]]),
-      ),
-    }
-    let rewritten: Record<string, string | string[]> = details.responseHeaders
-    this.#headersListener?.(details, ({ responseHeaders }) => {
-      rewritten = responseHeaders ?? rewritten
-    })
-    return Object.fromEntries(
-      Object.entries(rewritten).map(([name, value]) => [name, [value].flat().join(', ')]),
-    )
   }
 
   /** Grants a page what the application's check admits, before its scripts run. */

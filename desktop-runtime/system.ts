@@ -7,13 +7,14 @@ import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { registerPrivateScheme } from './addresses.ts'
-import { handleProtocol } from './session.ts'
+import { defaultSession } from './sessions.ts'
 
 export const protocol = {
   registerSchemesAsPrivileged(schemes: Electron.CustomScheme[]): void {
     for (const { scheme } of schemes) registerPrivateScheme(scheme)
   },
-  handle: handleProtocol,
+  /** Only the application's own pages reach the private schemes. */
+  handle: defaultSession.protocol.handle,
 }
 
 const CONTENT_TYPES: Record<string, string> = {

@@ -32,6 +32,7 @@ beforeAll(async () => {
     '<title>Zarvo</title><script src="page.js"></script><iframe sandbox="allow-scripts" src="frame.html"></iframe>',
   )
   writeFileSync(join(pages, 'frame.html'), 'Inside')
+  writeFileSync(join(pages, 'worklet.js'), '')
   writeFileSync(
     join(pages, 'page.js'),
     'window.heard = []; zarvo.execution.subscribe(({ type }) => heard.push(type)); zarvo.windowReady()',
@@ -116,6 +117,8 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   })`
   expect(await page.evaluate(blocked)).toBe('connect-src')
   expect(await page.evaluate(`Notification.permission`)).toBe('granted')
+  const sound = `new AudioContext().audioWorklet.addModule('worklet.js').then(() => 'loaded')`
+  expect(await page.evaluate(sound)).toBe('loaded')
 
   const address = page.url()
   await page.evaluate(`location.href = '/frame.html'`)

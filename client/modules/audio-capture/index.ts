@@ -1,4 +1,6 @@
 /** Captures the sound of a source in the frames that the transcriber takes. */
+// The build makes a program of its own of the worklet and answers its address.
+// oxlint-disable-next-line import/default
 import workletAddress from './capture-worklet.ts?worker&url'
 
 /**
