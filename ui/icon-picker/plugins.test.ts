@@ -19,6 +19,7 @@ it('bound text follows every keystroke of a composition, by one listener for eac
   expect(listen.mock.calls.filter(([type]) => type === 'compositionstart')).toHaveLength(1)
 
   await field.trigger('compositionstart')
-  await field.setValue('に')
+  field.element.value = 'に'
+  await field.trigger('input')
   expect(text.value).toBe('に')
 })
