@@ -66,6 +66,11 @@ export interface AccessibilityFinding {
 export async function accessibilityFindings(page: Page): Promise<AccessibilityFinding[]> {
   await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
   return page.evaluate(async () => {
+    // What is still fading in has too little contrast.
+    const endless = (animation: Animation) =>
+      animation.effect?.getComputedTiming().endTime === Infinity
+    const fading = document.getAnimations().filter((animation) => !endless(animation))
+    await Promise.allSettled(fading.map(({ finished }) => finished))
     const { axe } = window as unknown as { axe: typeof import('axe-core') }
     const { violations } = await axe.run(document, { resultTypes: ['violations'] })
     return violations

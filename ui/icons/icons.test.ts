@@ -12,6 +12,8 @@ import {
   TABLER_ICONS_KEY,
   type TablerGlyph,
 } from './index.ts'
+import { namedIcon } from './named.ts'
+import { FILLED_ICONS, OUTLINE_ICONS } from './names.ts'
 
 const drawn = (props: InstanceType<typeof EditorIcon>['$props']) =>
   mount(EditorIcon, { props }).element
@@ -19,6 +21,12 @@ const drawn = (props: InstanceType<typeof EditorIcon>['$props']) =>
 test('names that share a drawing draw the same, and unknown ones the components icon', () => {
   expect(drawn({ name: 'docs' }).innerHTML).toBe(drawn({ name: 'folder' }).innerHTML)
   expect(drawn({ name: 'toString' }).innerHTML).toBe(drawn({ name: 'component' }).innerHTML)
+})
+
+test('every icon word has its drawing', () => {
+  const words = [...Object.keys(OUTLINE_ICONS), ...Object.keys(FILLED_ICONS)]
+  const missing = words.filter((word) => namedIcon(word) === namedIcon('no such icon'))
+  expect(missing, 'run `npm run icons` after naming an icon').toEqual(['component'])
 })
 
 test('logos keep their colours or take the current one, and a path comes first', () => {
