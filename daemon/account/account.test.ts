@@ -180,6 +180,13 @@ test('a provider’s sign-in ends in the browser and opens the account here', as
   expect(await ask('status')).toMatchObject({ signingIn: failed })
   expect(await ask('social-sign-in-cancel')).not.toHaveProperty('signingIn')
 
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await begin()
+  vi.advanceTimersByTime(10 * 60_000)
+  vi.useRealTimers()
+  const expired = { provider: 'google', failure: 'expired' }
+  expect(await ask('status')).toMatchObject({ signingIn: expired })
+
   expect(await visit(await begin(), { code: 'granted' })).toMatch('You are signed in')
   const status = await ask('status')
   expect(status).toMatchObject({ account: { email, name: 'Ada' } })

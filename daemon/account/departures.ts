@@ -19,7 +19,7 @@ export interface Departures {
 export function openDepartures(ground: Ground, cloud: Cloud): Departures {
   const vault = ground.use(openVault)
   const stopping = new AbortController()
-  let telling = false
+  let telling = Promise.resolve()
 
   const waiting = (): Secrets[] => JSON.parse(vault.secret(ENDED) ?? '[]')
   const keep = (list: Secrets[]) => {
@@ -33,26 +33,30 @@ export function openDepartures(ground: Ground, cloud: Cloud): Departures {
   }
 
   async function tellAll() {
-    if (telling) return
-    telling = true
     const pauses = new Pauses()
-    for (let [next] = waiting(); next && !stopping.signal.aborted; [next] = waiting()) {
-      const told = next
+    while (!stopping.signal.aborted) {
+      const [next] = waiting()
+      if (!next) return
       try {
-        await tell(told)
-        keep(waiting().filter(({ session }) => session !== told.session))
+        await tell(next)
+        keep(waiting().filter(({ session }) => session !== next.session))
       } catch {
         await pauses.take(stopping.signal)
       }
     }
-    telling = false
   }
 
-  void tellAll()
+  function begin() {
+    telling = telling
+      .then(tellAll)
+      .catch((failure: unknown) => ground.surroundings.log.fault(failure))
+  }
+
+  begin()
   return {
     add(secrets) {
       keep([...waiting(), secrets])
-      void tellAll()
+      begin()
     },
     stop: () => stopping.abort(),
   }

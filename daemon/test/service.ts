@@ -45,7 +45,7 @@ export function testService(): TestService {
     spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
       env: { ...environment, ...more },
     })
-  let bridge: ReturnType<typeof start> | undefined
+  const bridges: ReturnType<typeof start>[] = []
 
   function run(command: string, input = '', more: NodeJS.ProcessEnv = {}): Promise<Output> {
     const child = start(command, more)
@@ -72,7 +72,8 @@ export function testService(): TestService {
     attach: (mode = {}) =>
       ask('attach', undefined, { ZARVO_HOST_ATTACH: JSON.stringify({ options: {}, ...mode }) }),
     async serveBrowsers() {
-      bridge = start('web')
+      const bridge = start('web')
+      bridges.push(bridge)
       for await (const text of bridge.stdout) {
         const [link] = /http\S+/.exec(String(text)) ?? []
         if (link) return link
@@ -80,7 +81,7 @@ export function testService(): TestService {
       throw new Error('The bridge for browsers did not start.')
     },
     remove() {
-      bridge?.kill()
+      for (const bridge of bridges) bridge.kill()
       const host = runningHost(folder)
       if (host) process.kill(host.pid, 'SIGKILL')
       rmSync(home, { recursive: true, force: true, maxRetries: 5 })

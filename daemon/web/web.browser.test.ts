@@ -1,4 +1,6 @@
 import { DatabaseSync } from '@photostructure/sqlite'
+import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
+import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type Browser, chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildService, testService } from '../test/service.ts'
@@ -42,4 +44,30 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   await make('Kitchen')
   expect(tokensRead).toEqual(['GET'])
   expect(await first.getByRole('listitem').filter({ hasText: 'Kitchen' }).count()).toBe(1)
+})
+
+test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {
+  const page = await browser.newPage()
+  await page.goto(await service.serveBrowsers())
+  /** Sends a command of the account as the interface does. */
+  const account = (command: object) =>
+    page.evaluate<{ value: AccountAnswer }>(`fetch('/__zarvo/account', {
+      method: 'POST',
+      headers: { 'X-Zarvo-Token': document.querySelector('[name=zarvo-bridge-token]').content },
+      body: ${JSON.stringify(JSON.stringify(command))},
+    }).then((response) => response.json())`)
+
+  const { cloud = '' } = (await account({ type: 'status' })).value
+  const check = challengeUrl(cloud, 'account-email', 'dark')
+  const message = await page.evaluate(`new Promise((resolve) => {
+    onmessage = ({ data }) => resolve(data)
+    document.body.append(Object.assign(document.createElement('iframe'), { src: '${check}' }))
+  })`)
+  expect(message).toEqual({ type: 'zarvo-challenge', state: 'off' })
+
+  const person = { email: 'ada@zarvo.example', password: 'correct horse', locale: 'en-US' }
+  const signedIn = { ok: true, value: { account: { email: person.email } } }
+  expect(await account({ type: 'sign-up', ...person })).toMatchObject(signedIn)
+  await service.run('stop')
+  expect(await account({ type: 'status' })).toMatchObject(signedIn)
 })
