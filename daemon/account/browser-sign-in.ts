@@ -46,23 +46,19 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
     current = undefined
   }
 
-  /** Where the browser is sent back to, with what came of it. */
-  async function listen(state: string, returned: (answer: URLSearchParams) => Promise<void>) {
-    const server = createServer(async (request, response) => {
-      const { pathname, searchParams } = new URL(request.url ?? '/', 'http://device')
-      if (pathname !== RETURN_PATH || searchParams.get('state') !== state) {
-        response.writeHead(404).end()
-        return
-      }
-      await returned(searchParams)
-      const done = new URL('/auth/social/done', await cloud.origin())
-      if (current?.failure) done.searchParams.set('failure', current.failure)
-      response.writeHead(303, { Location: done.href, Connection: 'close' }).end()
-    })
-    await new Promise<void>((listening, failed) => {
-      server.once('error', failed).listen(0, '127.0.0.1', listening)
-    })
-    return server
+  /** Turns what the browser brought back into a session, or gives the reason why that failed. */
+  async function finish(answer: URLSearchParams, codeVerifier: string) {
+    const failure = answer.get('failure')
+    if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) return failure
+    try {
+      const body = { code: answer.get('code'), codeVerifier }
+      await enter(await cloud.ask('/auth/social/finish', { method: 'POST', body }))
+      return undefined
+    } catch (reason) {
+      if (reason instanceof SignInFailed) return reason.failure
+      log.fault(reason)
+      return 'unavailable'
+    }
   }
 
   return {
@@ -73,39 +69,48 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
 
     async begin(provider) {
       cancel()
-      const state = randomBytes(32).toString('base64url')
-      const codeVerifier = randomBytes(32).toString('base64url')
-      const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
-
+      const attempt = { provider }
       const end = (failure?: AccountSignInFailure) => {
+        // The person may have given this one up and begun another.
+        if (current !== attempt) return
         cancel()
         if (failure) current = { provider, failure }
         ended()
       }
-      const server = await listen(state, async (answer) => {
-        const failure = answer.get('failure')
-        if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) return end(failure)
-        const body = { code: answer.get('code'), codeVerifier }
-        try {
-          await enter(await cloud.ask('/auth/social/finish', { method: 'POST', body }))
-          end()
-        } catch (reason) {
-          if (!(reason instanceof SignInFailed)) log.fault(reason)
-          end(reason instanceof SignInFailed ? reason.failure : 'unavailable')
+      const state = newSecret()
+      const codeVerifier = newSecret()
+      const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
+      const origin = await cloud.origin().catch(() => {
+        throw new SignInFailed('unreachable')
+      })
+      const server = createServer(async (request, response) => {
+        const [path, query] = (request.url ?? '').split('?')
+        const answer = new URLSearchParams(query)
+        if (path !== RETURN_PATH || answer.get('state') !== state) {
+          response.writeHead(404).end()
+          return
         }
+        const failure = await finish(answer, codeVerifier)
+        end(failure)
+        const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
+        response.writeHead(303, { Location: note, Connection: 'close' }).end()
+      })
+      await new Promise<void>((listening, failed) => {
+        server.once('error', failed).listen(0, '127.0.0.1', listening)
       })
       listener = server
-      current = { provider }
-      late = setTimeout(() => end('expired'), PATIENCE)
+      current = attempt
+      late = setTimeout(end, PATIENCE, 'expired')
 
       const { port } = server.address() as AddressInfo
       const redirect = `http://127.0.0.1:${port}${RETURN_PATH}`
       try {
+        const body = { provider, redirect, state, codeChallenge }
         const { authorizationUrl } = await cloud.ask<{ authorizationUrl: string }>('/auth/social', {
           method: 'POST',
-          body: { provider, redirect, state, codeChallenge },
+          body,
         })
-        // The window opens it in the person's browser, which would also run other kinds of address.
+        // The window has the system open it, which would also run other kinds of address.
         if (!/^https?:/.test(authorizationUrl)) throw new SignInFailed('provider-failed')
         return authorizationUrl
       } catch (failure) {
@@ -114,4 +119,8 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
       }
     },
   }
+}
+
+function newSecret(): string {
+  return randomBytes(32).toString('base64url')
 }

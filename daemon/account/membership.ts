@@ -47,6 +47,9 @@ export interface Membership {
   stop(): void
 }
 
+/** What changes the account happens one after the other. */
+const TURNS = 'account'
+
 const SESSION = 'zarvo-session'
 /** The credentials of this device, by the user: it is taken back when they sign in again. */
 const CREDENTIALS = 'sync-device'
@@ -107,18 +110,19 @@ export function openMembership(
   return {
     secrets,
     enter: (admission) =>
-      turns.run('', async () => {
+      turns.run(TURNS, async () => {
         const replaced = secrets()
         try {
           await join(admission)
           if (replaced) departures.add(replaced)
         } catch (failure) {
-          departures.add({ session: admission.session })
+          const { session, profile } = admission
+          departures.add({ session, device: credentials()[profile.userId] })
           throw failure
         }
       }),
     leave: () =>
-      turns.run('', async () => {
+      turns.run(TURNS, async () => {
         const left = secrets()
         account.leave()
         vault.drop(SESSION)

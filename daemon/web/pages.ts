@@ -7,12 +7,15 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
+import { interfaceFile } from '@zarvo/desktop/local-service/interface-file'
 import { mainPagePolicy, pagePolicy } from '@zarvo/desktop/local-service/page-policy'
-import sirv from 'sirv'
+import { lookup } from 'mrmime'
 import { LIFETIMES, type Passes } from './passes.ts'
 
 const COOKIE = 'zarvo-web'
 const MAIN_PAGES = ['/', '/index.html']
+/** Files whose names change with what they hold. */
+const BUILT_FILES = '/assets/'
 
 const UNKNOWN_BROWSER =
   'This browser is not connected to Zarvo yet. Run “zarvo web” in a terminal and open the link that it prints.'
@@ -24,7 +27,18 @@ export function interfacePages(
   passes: Passes,
   environment: NodeJS.ProcessEnv,
 ): ServePage {
-  const serveFile = sirv(folder, { dev: true, etag: true })
+  async function serveFile(pathname: string, response: ServerResponse) {
+    const file = interfaceFile(folder, pathname)
+    const content = typeof file === 'string' ? await readFile(file).catch(() => 404) : file
+    if (typeof content === 'number') return void response.writeHead(content).end()
+    response.writeHead(200, {
+      'Content-Type': lookup(pathname) ?? 'application/octet-stream',
+      'Cache-Control': pathname.startsWith(BUILT_FILES)
+        ? 'max-age=31536000, immutable'
+        : 'no-cache',
+    })
+    response.end(content)
+  }
 
   async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
     if (passes.standing('cookie', cookieOf(request)) !== 'good') {
@@ -51,13 +65,13 @@ export function interfacePages(
   }
 
   return async (request, response) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://bridge')
+    const [pathname = '/', query] = (request.url ?? '/').split('?')
     const { host } = request.headers
     const ownSources = ["'self'", `ws://${host}`]
     const policy = pagePolicy(pathname, mainPagePolicy(environment, ownSources))
     response.setHeader('Content-Security-Policy', policy)
-    const link = searchParams.get('link')
-    if (!MAIN_PAGES.includes(pathname)) serveFile(request, response)
+    const link = new URLSearchParams(query).get('link')
+    if (!MAIN_PAGES.includes(pathname)) await serveFile(pathname, response)
     else if (link) follow(link, response)
     else await serveMainPage(request, response)
   }

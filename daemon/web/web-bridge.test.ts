@@ -70,13 +70,15 @@ test('a browser gets the token once it has followed a link, which no other can u
 
   expect((await ask('GET', `/?link=${link}`, {})).headers).not.toHaveProperty('set-cookie')
   for (const path of ['/', '/index.html', '/?x=1', '/%69ndex.html', '//index.html']) {
-    expect((await ask('GET', path, { cookie: 'zarvo-web=guessed' })).text).not.toMatch('content=')
+    const stranger = await ask('GET', path, { cookie: 'zarvo-web=guessed' })
+    expect(stranger.text).not.toMatch('content=')
   }
   const host = await ask('GET', '/plugin-host.html', {})
   expect(host.headers['content-security-policy']).toMatch(/sandbox allow-scripts/)
   for (const path of ['/../../secret.txt', '/..%2f..%2fsecret.txt', '/%2e%2e/%2e%2e/secret.txt']) {
-    expect(await ask('GET', path, {})).toMatchObject({ status: 404, text: '' })
+    expect(await ask('GET', path, {})).toMatchObject({ status: 403, text: '' })
   }
+  expect(await ask('GET', '/nothing.js', {})).toMatchObject({ status: 404 })
 })
 
 test('only the bridge’s own pages may call, by its own name and with a token', async () => {
