@@ -192,12 +192,14 @@ export interface TaskSettingsResource extends ResourceOf<'task-settings'> {
 }
 
 /** A stretch of a series under one schedule and template, up to where the next one begins. */
-interface SeriesSegment {
+export interface SeriesSegment {
   id: string
   /** The first slot of the stretch; null in the first segment. */
   from: string | null
   /** Slots whose occurrences were deleted one by one. */
   removed: string[]
+  /** Where the stretch ended early, when the series was stopped and went on later. */
+  stopped?: string
 }
 
 export interface TaskSeriesSegment extends SeriesSegment {

@@ -75,9 +75,13 @@ export interface TaskQuery {
 /** Which settings a Desk's tasks follow, and where they come from. */
 export interface TaskSettingsEntry {
   workId: string
-  /** The settings' key in the answer's `definitions`. */
+  /** The settings' key in the answer's `definitions`, which is their id. */
   definition: string
   source: string
+  /** The teamspace whose defaults they are. */
+  teamspace?: string
+  /** Absent while nobody has saved the settings. */
+  revision?: number
 }
 
 /** The part of a task query's answer that says what the tasks' states and fields mean. */
