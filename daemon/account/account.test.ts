@@ -74,11 +74,12 @@ test('what does not succeed is answered with its reason', async () => {
     ['sign-in', { email, password: 'wrong one' }, 'invalid-credentials'],
     ['sign-up', { ...person, password: 'short' }, 'password-too-short'],
     ['sign-up', { ...person, password: 'another one' }, 'invalid-credentials'],
-    ['social-sign-in', { provider: 'google' }, 'provider-failed'],
   ] as const
   for (const [type, fields, failure] of attempts) {
     expect(await ask(type, fields), type).toEqual({ cloud: cloud.origin, failure })
   }
+  const signingIn = { provider: 'google', failure: 'provider-failed' }
+  expect(await ask('social-sign-in', { provider: 'google' })).toMatchObject({ signingIn })
   isAway = true
   expect(await ask('sign-in', { email, password })).toMatchObject({ failure: 'unreachable' })
   expect(await ask('sign-in-methods')).toMatchObject({ methods: { password: true, providers: [] } })

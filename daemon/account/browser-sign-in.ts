@@ -21,8 +21,11 @@ const RETURN_PATH = '/signed-in'
 export interface BrowserSignIn {
   /** The sign-in that is under way or has failed. */
   readonly current: AccountAnswer['signingIn']
-  /** Answers the provider's page. A sign-in that was under way is given up. */
-  begin(provider: string): Promise<string>
+  /**
+   * Answers the provider's page, or nothing when `current` tells why there is none. A sign-in that
+   * was under way is given up.
+   */
+  begin(provider: string): Promise<string | undefined>
   cancel(): void
 }
 
@@ -61,6 +64,43 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
     }
   }
 
+  /** Waits for the browser on a free port of this computer, and answers the provider's page. */
+  async function open(provider: string, end: (failure?: AccountSignInFailure) => void) {
+    const state = newSecret()
+    const codeVerifier = newSecret()
+    const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
+    const origin = await cloud.origin().catch(() => {
+      throw new SignInFailed('unreachable')
+    })
+    const server = createServer(async (request, response) => {
+      const [path, query] = (request.url ?? '').split('?')
+      const answer = new URLSearchParams(query)
+      if (path !== RETURN_PATH || answer.get('state') !== state) {
+        response.writeHead(404).end()
+        return
+      }
+      const failure = await finish(answer, codeVerifier)
+      end(failure)
+      const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
+      response.writeHead(303, { Location: note, Connection: 'close' }).end()
+    })
+    await new Promise<void>((listening, failed) => {
+      server.once('error', failed).listen(0, '127.0.0.1', listening)
+    })
+    listener = server
+    late = setTimeout(end, PATIENCE, 'expired')
+
+    const { port } = server.address() as AddressInfo
+    const redirect = `http://127.0.0.1:${port}${RETURN_PATH}`
+    const { authorizationUrl } = await cloud.ask<{ authorizationUrl: string }>('/auth/social', {
+      method: 'POST',
+      body: { provider, redirect, state, codeChallenge },
+    })
+    // The window has the system open it, which would also run other kinds of address.
+    if (!/^https?:/.test(authorizationUrl)) throw new SignInFailed('provider-failed')
+    return authorizationUrl
+  }
+
   return {
     get current() {
       return current
@@ -70,6 +110,7 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
     async begin(provider) {
       cancel()
       const attempt = { provider }
+      current = attempt
       const end = (failure?: AccountSignInFailure) => {
         // The person may have given this one up and begun another.
         if (current !== attempt) return
@@ -77,45 +118,12 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
         if (failure) current = { provider, failure }
         ended()
       }
-      const state = newSecret()
-      const codeVerifier = newSecret()
-      const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
-      const origin = await cloud.origin().catch(() => {
-        throw new SignInFailed('unreachable')
-      })
-      const server = createServer(async (request, response) => {
-        const [path, query] = (request.url ?? '').split('?')
-        const answer = new URLSearchParams(query)
-        if (path !== RETURN_PATH || answer.get('state') !== state) {
-          response.writeHead(404).end()
-          return
-        }
-        const failure = await finish(answer, codeVerifier)
-        end(failure)
-        const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
-        response.writeHead(303, { Location: note, Connection: 'close' }).end()
-      })
-      await new Promise<void>((listening, failed) => {
-        server.once('error', failed).listen(0, '127.0.0.1', listening)
-      })
-      listener = server
-      current = attempt
-      late = setTimeout(end, PATIENCE, 'expired')
-
-      const { port } = server.address() as AddressInfo
-      const redirect = `http://127.0.0.1:${port}${RETURN_PATH}`
       try {
-        const body = { provider, redirect, state, codeChallenge }
-        const { authorizationUrl } = await cloud.ask<{ authorizationUrl: string }>('/auth/social', {
-          method: 'POST',
-          body,
-        })
-        // The window has the system open it, which would also run other kinds of address.
-        if (!/^https?:/.test(authorizationUrl)) throw new SignInFailed('provider-failed')
-        return authorizationUrl
-      } catch (failure) {
-        cancel()
-        throw failure
+        return await open(provider, end)
+      } catch (reason) {
+        end(reason instanceof SignInFailed ? reason.failure : 'unavailable')
+        if (!(reason instanceof SignInFailed)) throw reason
+        return undefined
       }
     },
   }

@@ -134,17 +134,18 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
       },
     }
 
+    async function respond(command: AccountCommand): Promise<AccountAnswer | void> {
+      type Respond = (command: AccountCommand) => ReturnType<Answers['sync']>
+      try {
+        return await (answers[command.type] as Respond)(command)
+      } catch (reason) {
+        if (reason instanceof SignInFailed) return { failure: reason.failure }
+        throw reason
+      }
+    }
+
     async function answer(argument: unknown): Promise<AccountAnswer> {
-      const command = checked(parseAccountCommand, argument)
-      const respond = answers[command.type] as (
-        given: AccountCommand,
-      ) => ReturnType<Answers['sync']>
-      const more = await Promise.resolve()
-        .then(() => respond(command))
-        .catch((reason: unknown) => {
-          if (reason instanceof SignInFailed) return { failure: reason.failure }
-          throw reason
-        })
+      const more = await respond(checked(parseAccountCommand, argument))
       // Whoever is signed in needs no address to get in, and waits for none.
       const signedIn = account.read()
       if (!signedIn) await cloud.origin().catch(() => undefined)
