@@ -10,6 +10,8 @@ import { join } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import type { NewTask } from '@zarvo/contracts/daemon/content/task-commands'
+import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
 import { createStore, type Store } from '@zarvo/content-engine'
 import { save, servicesInMemory } from '@zarvo/content-engine/testing'
 
@@ -117,6 +119,59 @@ function listAll({ store, storeId, folders: [parentId] }: Filled): number {
   return count
 }
 
+const DAYS = 86_400_000
+
+/** A store with so many tasks in each of so many Desks; every twentieth of them repeats. */
+function planned(desks: number, tasksInEach: number): Store {
+  const storeId = randomUUID()
+  const store = createStore(
+    join(folder, 'tasks.sqlite'),
+    { kind: 'personal', storeId, role: 'origin' },
+    servicesInMemory(),
+  )
+  const stateId = defaultTaskSettings(taskDefaultsId()).workflows[0].states[1].id
+  for (let desk = 0; desk < desks; desk++) {
+    const deskId = randomUUID()
+    const commands: ContentCommand[] = [{ type: 'create-work', id: deskId, title: `Desk ${desk}` }]
+    for (let n = 0; n < tasksInEach; n++) {
+      const id = randomUUID()
+      const date = new Date(Date.now() + (n - tasksInEach / 2) * DAYS).toISOString().slice(0, 10)
+      const task: NewTask = {
+        title: `Task ${n}`,
+        description: textOf(n),
+        priority: 0,
+        labels: ['garden'],
+        assigneeId: null,
+        fields: {},
+        stateId,
+        start: null,
+        deadline: { date },
+      }
+      commands.push({ type: 'create-task', id, parentId: deskId, task })
+      if (n % 20 !== 0) continue
+      commands.push({
+        type: 'create-task-series',
+        id: randomUUID(),
+        sourceId: id,
+        recurrence: { timing: 'all-day', timeZone: 'UTC', anchor: 'deadline' },
+        schedule: { kind: 'fixed', dtstart: date, rrule: 'FREQ=WEEKLY', rdates: [], exdates: [] },
+      })
+    }
+    save(store, commands)
+  }
+  return store
+}
+
+/** What Home asks: everything that is open, a year back and a month ahead. */
+function listTasks(store: Store, now: number): void {
+  const window = {
+    from: new Date(now - 365 * DAYS).toISOString(),
+    to: new Date(now + 30 * DAYS).toISOString(),
+  }
+  const { storeId } = store.identity
+  store.request({ method: 'tasks', query: { storeId, workIds: 'all', window } }, viewer)
+}
+
 let isSlow = false
 function report(what: string, value: number, most: number, unit: string): void {
   const holds = value <= most
@@ -152,6 +207,22 @@ try {
     'making a copy of 300 notes',
     median(3, () => copyOf(wide, 300)),
     2000,
+    'ms',
+  )
+
+  const tasks = planned(20, 50)
+  const now = Date.now()
+  report(
+    'listing 1,000 tasks in 20 Desks',
+    median(21, () => listTasks(tasks, now)),
+    50,
+    'ms',
+  )
+  let day = 0
+  report(
+    'the same on another day, when all series are worked out anew',
+    median(21, () => listTasks(tasks, now + ++day * DAYS)),
+    100,
     'ms',
   )
 } finally {

@@ -6,11 +6,14 @@
  * How it is laid out, each folder using only those above it:
  *
  * - `store/`: tables, and items between their rows and the records that others see;
+ * - `recurrence/`: when series of tasks and events repeat, and what their occurrences are;
+ * - `tasks/`: which settings tasks follow, and what these allow;
  * - `derive/`: rows that follow from items, which searches and lists look at;
  * - `apply/`: the transaction that the commands of one operation share, its fences and its commit;
  * - `commands/`: what each command does, a file for each family;
  * - `queries/`: what each read answers, a file for each family;
- * - `operations.ts` and `requests.ts`: the roads that operations and requests take through these.
+ * - `operations.ts` and `requests.ts`: the roads that operations and requests take through these;
+ *   `across.ts`: lists out of several stores.
  *
  * To add a family of commands, write `commands/<family>.ts` with a map from command type to a
  * function on the open `Transaction`, and name it in `commands/index.ts`; a rule that holds only

@@ -5,7 +5,7 @@ import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
 import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
 
 /** What is derived from items, and what people wrote: the two halves of a store. */
-const DERIVED = ['search', 'titles']
+const DERIVED = ['search', 'titles', 'tasks', 'events', 'occurrences']
 const WRITTEN = ['items', 'bodies', 'versions', 'operations', 'touched']
 
 function tables({ database }: { database: Database }, names: readonly string[]) {
@@ -29,17 +29,30 @@ function numbersFrom(seed: number): () => number {
   }
 }
 
-function chanceFrom(seed: number, idsOf: (kinds: string[]) => string[]): Chance {
+interface WalkedItem {
+  id: string
+  kind: string
+  isLive: 0 | 1
+}
+
+function chanceFrom(seed: number, itemsNow: () => WalkedItem[]): Chance {
   const next = numbersFrom(seed)
   const below = (limit: number) => Math.floor(next() * limit)
   const hex = (length: number) => Array.from({ length }, () => below(16).toString(16)).join('')
   const pick = <Value>(values: readonly Value[]) => values[below(values.length)]
+  const idOf = (kinds: string[], isMeant: (item: WalkedItem) => boolean) =>
+    pick(
+      itemsNow().filter(
+        (item) => isMeant(item) && (kinds.length === 0 || kinds.includes(item.kind)),
+      ),
+    )?.id ?? newId()
   const newId = () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}`
   return {
     below,
     pick,
     newId,
-    anyId: (...kinds) => pick(idsOf(kinds)) ?? newId(),
+    anyId: (...kinds) => idOf(kinds, () => true),
+    liveId: (...kinds) => idOf(kinds, ({ isLive }) => isLive === 1),
     words: () =>
       Array.from({ length: 1 + below(5) }, () =>
         pick(['plan', 'garden', 'café', 'no', 'Ana']),
@@ -55,11 +68,11 @@ test.each([1, 2, 3])(
     const start = new Date('2027-01-01T00:00:00Z')
     const begin = () => storeInFile(identity, { clock: () => start })
     const walked = begin()
-    const chance = chanceFrom(seed, (kinds) =>
-      walked.file.database
-        .all<{ id: string; kind: string }>('SELECT id, kind FROM items ORDER BY position')
-        .filter(({ kind }) => kinds.length === 0 || kinds.includes(kind))
-        .map(({ id }) => id),
+    const chance = chanceFrom(seed, () =>
+      walked.file.database.all<WalkedItem>(
+        `SELECT items.id, items.kind, items.deletedAt IS NULL AND desk.deletedAt IS NULL AS isLive
+          FROM items LEFT JOIN items AS desk ON desk.id = items.workId ORDER BY items.position`,
+      ),
     )
 
     const saved: { operation: ContentOperation; at: Date }[] = []

@@ -8,7 +8,7 @@ import type {
   ContentParameters,
   ContentRequest,
 } from '@zarvo/contracts/daemon/content/request'
-import { boundary } from './refusal.ts'
+import { calendarAcross, heldStore, tasksAcross, withTasksElsewhere } from './across.ts'
 import { homeOf, inboxIdOf } from './store/file.ts'
 import type { HeldStores, Store, StoreMethod, Viewer } from './surface.ts'
 
@@ -21,7 +21,9 @@ type DeviceAnswers<Method extends ContentMethod> = {
   ) => ContentAnswers[Name]
 }
 
-const DEVICE_ANSWERS: DeviceAnswers<'home' | 'homes' | 'apply' | 'resolve'> = {
+const DEVICE_ANSWERS: DeviceAnswers<
+  'home' | 'homes' | 'apply' | 'resolve' | 'calendar' | 'tasks-across' | 'calendar-across'
+> = {
   home: (stores) => homeIn(stores, stores.personal()),
 
   homes: (stores) => stores.all().map((store) => homeIn(stores, store)),
@@ -36,6 +38,16 @@ const DEVICE_ANSWERS: DeviceAnswers<'home' | 'homes' | 'apply' | 'resolve'> = {
       ? resolveIn(stores, found.resource.target, viewer)
       : found
   },
+
+  calendar(stores, { query }, viewer) {
+    const store = heldStore(stores, query.storeId)
+    const { items, ...page } = store.request({ method: 'calendar', query }, viewer)
+    return { ...page, items: withTasksElsewhere(stores, items, viewer) }
+  },
+
+  'tasks-across': (stores, { queries }, viewer) => tasksAcross(stores, queries, viewer),
+
+  'calendar-across': (stores, { queries }, viewer) => calendarAcross(stores, queries, viewer),
 }
 
 function homeIn(stores: HeldStores, store: Store): ContentHome {
@@ -72,9 +84,7 @@ export function contentRequest<Method extends ContentMethod>(
   const answer = ANSWERS.get(request.method)
   if (answer) return answer(stores, request, viewer) as ContentAnswers[Method]
   const inStore = request as { method: StoreMethod } & ContentParameters[StoreMethod]
-  const store = stores.get(storeIdOf(inStore))
-  if (!store) throw boundary('This content isn’t on this device any more.')
-  return store.request(inStore, viewer) as ContentAnswers[Method]
+  return heldStore(stores, storeIdOf(inStore)).request(inStore, viewer) as ContentAnswers[Method]
 }
 
 function storeIdOf(parameters: ContentParameters[StoreMethod]): string {

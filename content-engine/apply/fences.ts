@@ -19,6 +19,12 @@ const REPLACES_CONTENT: ReadonlySet<ContentCommandType> = new Set([
   'replace-file',
 ])
 
+/** Settings are saved as a whole, the first time like later: those that came first may not be lost. */
+const SETS_WHOLE: ReadonlySet<ContentCommandType> = new Set([
+  'set-task-settings',
+  'set-task-defaults',
+])
+
 const CHANGED_ELSEWHERE = 'This was changed elsewhere in the meantime. Look at it and try again.'
 
 export function checkFences(transaction: Transaction, operation: ContentOperation): void {
@@ -33,9 +39,15 @@ export function checkFences(transaction: Transaction, operation: ContentOperatio
   for (const [id, expected] of Object.entries(revisions)) {
     const commandsOnItem = named.get(id)
     if (expected === null) {
+      const types = commandsOnItem?.map(({ type }) => type) ?? []
+      const held = transaction.peek(id)
       // An id to be made has to be free; for anything else null only says "not known to me".
-      const made = commandsOnItem?.some(({ type }) => type.startsWith('create-'))
-      if (made && transaction.peek(id)) throw conflict('This item was already made.')
+      if (held && types.some((type) => type.startsWith('create-'))) {
+        throw conflict('This item was already made.')
+      }
+      if (held && !held.node.deletedAt && types.some((type) => SETS_WHOLE.has(type))) {
+        throw conflict(CHANGED_ELSEWHERE)
+      }
       continue
     }
     const found = transaction.peek(id)

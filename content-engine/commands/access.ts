@@ -5,6 +5,7 @@ import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { boundary, invalid } from '../refusal.ts'
 import { newPolicy } from '../store/policies.ts'
+import { mapDesk, settingsOf } from './desk-tasks.ts'
 import { putUnder } from './places.ts'
 
 export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inherit' | 'place-work'> =
@@ -52,8 +53,10 @@ export const accessCommands: CommandHandlers<'restrict' | 'set-grants' | 'inheri
     'place-work'(transaction, { id, teamspace }) {
       const work = transaction.editAs('manager', id, 'work')
       requireTeamspace(transaction, teamspace)
+      const formerSettings = settingsOf(transaction, id)
       work.teamspaceId = teamspace.id
       putUnder(transaction, work, teamspace.policyId, 'own')
+      mapDesk(transaction, id, formerSettings)
     },
   }
 

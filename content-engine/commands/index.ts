@@ -3,29 +3,41 @@
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import type { Transaction } from '../apply/transaction.ts'
 import { accessCommands } from './access.ts'
+import { calendarSeriesCommands } from './calendar-series.ts'
+import { calendarCommands } from './calendar.ts'
 import { canvasCommands, checkCanvases } from './canvases.ts'
 import { fileCommands } from './files.ts'
 import { itemCommands } from './items.ts'
 import { noteCommands } from './notes.ts'
 import { shortcutCommands } from './shortcuts.ts'
+import { taskSeriesCommands } from './task-series.ts'
+import { taskSettingsCommands } from './task-settings.ts'
+import { checkOpenSubtasks, taskStateCommands } from './task-states.ts'
+import { taskCommands } from './tasks.ts'
 import { webLinkCommands } from './web-links.ts'
 import { workViewCommands } from './work-views.ts'
 import { workCommands } from './works.ts'
 
 const FAMILIES = [
   accessCommands,
+  calendarCommands,
+  calendarSeriesCommands,
   canvasCommands,
   fileCommands,
   itemCommands,
   noteCommands,
   shortcutCommands,
+  taskCommands,
+  taskSeriesCommands,
+  taskSettingsCommands,
+  taskStateCommands,
   webLinkCommands,
   workCommands,
   workViewCommands,
 ]
 
 /** What has to hold once all commands of an operation are through, whatever came in between. */
-const END_STATE_CHECKS = [checkCanvases]
+const END_STATE_CHECKS = [checkCanvases, checkOpenSubtasks]
 
 type Run = (transaction: Transaction, command: ContentCommand) => void
 

@@ -12,7 +12,8 @@ import { retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { boundary, invalid } from '../refusal.ts'
 import { isPluginRecord } from '../store/items.ts'
-import { containerFor, isInBase, putInto, putUnder } from './places.ts'
+import { containerFor, isInBase, putInto, putUnder, removeWhole } from './places.ts'
+import { copiesOf, requireProvider } from './provider-copies.ts'
 import { isInbox, trashWork } from './works.ts'
 
 /** Ruzavures and the views of a base are named by what defines them. */
@@ -33,6 +34,9 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
     const item = transaction.edit(id)
     if (!NAMED.has(item.kind) && !isPluginRecord(item)) throw invalid('This can’t be renamed.')
     if (isInbox(transaction, id)) throw invalid('General keeps its name.')
+    if (item.kind === 'calendar-event') {
+      requireProvider(transaction, copiesOf(transaction, item), ['title'])
+    }
     retitle(item, title.replace(/[\r\n]+/g, ' '), titleMentions)
     if (item.kind === 'web-link') item.named = true
     if (isPluginRecord(item)) nameInFields(transaction, item)
@@ -74,8 +78,7 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
       return
     }
     if (!isCatalogueResource(item) && !isPluginRecord(item)) throw invalid('This can’t be deleted.')
-    const below = transaction.below(id, (node) => node.deletedAt === undefined)
-    for (const node of [item, ...below]) transaction.remove(node)
+    removeWhole(transaction, item)
   },
 }
 

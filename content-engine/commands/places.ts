@@ -40,6 +40,14 @@ export function containerFor(transaction: Transaction, id: string, kind: Content
   return container
 }
 
+/** A Desk that the viewer may put tasks and events into. */
+export function deskFor(transaction: Transaction, id: string): WorkResource {
+  const desk = transaction.item(id, 'work')
+  transaction.require(desk, 'editor')
+  if (isBase(desk)) throw invalid('A base has no tasks and events.')
+  return desk
+}
+
 /** The place of a new item; a Desk's own `workId` is its id, so one rule serves both containers. */
 export function placeIn(transaction: Transaction, parentId: string, kind: ContentKind): Place {
   const { id, workId, policyId } = containerFor(transaction, parentId, kind)
@@ -83,6 +91,12 @@ function dropUnused(transaction: Transaction, policyId: string): void {
     (node) => node.policyId === policyId && node.id !== policyId,
   )
   if (users.length === 0) transaction.remove(policy)
+}
+
+/** Deletes an item with all that lies below it. */
+export function removeWhole(transaction: Transaction, item: ItemNode): void {
+  const below = transaction.below(item.id, ({ deletedAt }) => deletedAt === undefined)
+  for (const node of [item, ...below]) transaction.remove(node)
 }
 
 /** Whether an item lies in a base: its records, Ruzavures and views. */

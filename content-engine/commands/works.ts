@@ -1,8 +1,11 @@
 /** Desks and bases: making, shelving, deleting and bringing back, and the agents they can be. */
 
 import type { WorkResource } from '@zarvo/content-domain/resources'
+import { CALENDAR_KINDS } from '@zarvo/contracts/daemon/content/calendar'
+import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
+import { TASK_KINDS } from '@zarvo/contracts/daemon/content/task-commands'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { invalid } from '../refusal.ts'
@@ -95,7 +98,9 @@ function requireOrdinary(transaction: Transaction, { id }: WorkResource): void {
 
 /** Brings back an item with exactly what was deleted together with it. */
 function restoreItem(transaction: Transaction, item: ItemNode): void {
-  if (item.deletedAt === undefined) throw invalid('This isn’t in the trash.')
+  // Deleted tasks and events are gone: what they belonged to has gone on without them.
+  const isGone = isOneOf([...TASK_KINDS, ...CALENDAR_KINDS], item.kind)
+  if (item.deletedAt === undefined || isGone) throw invalid('This isn’t in the trash.')
   const work = transaction.find(item.workId)
   if (!work || work.deletedAt !== undefined) throw invalid('Restore the Desk of this first.')
   const deletionOf = (node: ItemNode) => transaction.peek(node.id)?.state.deletion

@@ -10,7 +10,10 @@
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { StoreFile } from '../store/file.ts'
 import { type ChangedItem, findItems } from '../store/items.ts'
+import { eventRows } from './events.ts'
+import { occurrenceRows } from './occurrences.ts'
 import { searchRows } from './search.ts'
+import { taskRows } from './tasks.ts'
 
 export interface Derivation {
   /** Replaces the rows that follow from one item. */
@@ -22,7 +25,7 @@ export interface Derivation {
 }
 
 /** A family that keeps derived rows adds them here. */
-const DERIVATIONS: readonly Derivation[] = [searchRows]
+const DERIVATIONS: readonly Derivation[] = [searchRows, taskRows, eventRows, occurrenceRows]
 
 export function deriveFrom(file: StoreFile, changed: readonly ChangedItem[]): void {
   for (const { content, state } of changed) {

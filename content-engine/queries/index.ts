@@ -7,18 +7,22 @@ import { Access } from '../access.ts'
 import { rebuildDerived } from '../derive/index.ts'
 import type { StoreFile } from '../store/file.ts'
 import type { StoreMethod, Viewer } from '../surface.ts'
+import { calendarQueries } from './calendar.ts'
 import { changeQueries } from './changes.ts'
 import { itemQueries } from './items.ts'
 import { listQueries } from './list.ts'
 import type { Queries, Reading } from './reading.ts'
 import { search, searchQueries } from './search.ts'
+import { taskQueries } from './tasks.ts'
 import { trashActions, trashQueries } from './trash.ts'
 
 const QUERIES = {
+  ...calendarQueries,
   ...changeQueries,
   ...itemQueries,
   ...listQueries,
   ...searchQueries,
+  ...taskQueries,
   ...trashQueries,
 }
 

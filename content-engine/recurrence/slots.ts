@@ -13,7 +13,7 @@ import {
 import type { Temporal } from 'temporal-polyfill'
 import { temporal } from './libraries.ts'
 
-/** What reads the local values of a series: dates or times, and in which zone. */
+/** What reads the local values of a series: whether they are dates or times, and in which zone. */
 export type SeriesClock = CalendarRecurrence
 
 /** From a time on, up to another one and without it. */
@@ -48,32 +48,32 @@ export function momentOf({ dateTime, timeZone }: TimedDate): number {
   return readClock(dateTime, timeZone).epochMilliseconds
 }
 
+/** The moment of a time; a day has none by itself and counts from its midnight in UTC. */
+export function timeOfDate(date: TaskDate): number {
+  return 'date' in date ? timeOf(date.date) : momentOf(date)
+}
+
 /** The slot of a local value of the series: a date, or a time on its clock. */
 export function localSlot(local: string, { timing, timeZone }: SeriesClock): string {
-  return timing === 'all-day' ? dayOf(local) : timedSlot(readClock(local, timeZone))
+  return timing === 'all-day' ? dayOf(local) : slotOf(readClock(local, timeZone))
 }
 
 /** Where a moment falls in the series. */
 export function slotAt(moment: number, { timing, timeZone }: SeriesClock): string {
-  const slot = timedSlot(
-    temporal().Instant.fromEpochMilliseconds(moment).toZonedDateTimeISO(knownZone(timeZone)),
-  )
+  const time = temporal().Instant.fromEpochMilliseconds(moment)
+  const slot = slotOf(time.toZonedDateTimeISO(knownZone(timeZone)))
   return timing === 'all-day' ? dayOf(slot) : slot
 }
 
-function timedSlot(time: Temporal.ZonedDateTime): string {
+function slotOf(time: Temporal.ZonedDateTime): string {
   return time.toString({ smallestUnit: 'second', timeZoneName: 'never' })
 }
 
-/** What the clock of a series shows at a slot; a day's beginning for a date. */
-export function wallClock(slot: string): Temporal.PlainDateTime {
-  return temporal().PlainDateTime.from(slot)
-}
-
-/** A wall-clock time as tasks and events write it. */
-export function timedDate(time: Temporal.PlainDateTime, timeZone: string): TimedDate {
-  const smallestUnit = time.second === 0 ? 'minute' : 'second'
-  return { dateTime: time.toString({ smallestUnit }), timeZone }
+/** Whether a text that a client sent can name a place in the series. */
+export function isSlot(text: string, { timing }: SeriesClock): boolean {
+  const form =
+    timing === 'all-day' ? /^\d{4}-\d\d-\d\d$/ : /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d[+-]\d\d:\d\d$/
+  return form.test(text) && !Number.isNaN(timeOf(text))
 }
 
 export function isSameDate(one: TaskDate | null, other: TaskDate | null): boolean {

@@ -91,6 +91,22 @@ CREATE VIRTUAL TABLE search USING fts5 (
 );
 -- Titles without case and accents, for words too short for the index above.
 CREATE TABLE titles (position INTEGER PRIMARY KEY, folded TEXT NOT NULL);
+
+-- What lists of tasks show, as JSON, without the descriptions.
+CREATE TABLE tasks (position INTEGER PRIMARY KEY, stateId TEXT NOT NULL, facets TEXT NOT NULL);
+
+-- When events are, in milliseconds; days count from midnight in UTC.
+CREATE TABLE events (
+  position INTEGER PRIMARY KEY,
+  allDay INTEGER NOT NULL,
+  startsAt INTEGER NOT NULL,
+  endsAt INTEGER NOT NULL
+);
+CREATE INDEX events_by_end ON events (endsAt, startsAt);
+
+-- The tasks and events that are saved occurrences of a series.
+CREATE TABLE occurrences (position INTEGER PRIMARY KEY, seriesId TEXT NOT NULL, slot TEXT NOT NULL);
+CREATE INDEX occurrences_by_series ON occurrences (seriesId, slot);
 `
 
 /** Nothing was released yet: until then tables are changed here, in place. */

@@ -3,8 +3,11 @@
  * it is. A family of commands adds its own here.
  */
 
+import { defaultTaskSettings } from '@zarvo/content-domain/task-defaults'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { TASK_CATEGORIES } from '@zarvo/contracts/daemon/content/task-settings'
+import { fixed, newEvent, newTask, state } from './planning.ts'
 
 export interface Chance {
   /** A whole number below `limit`. */
@@ -14,12 +17,22 @@ export interface Chance {
   newId(): string
   /** The id of any item there ever was, of these kinds only when some are named. */
   anyId(...kinds: string[]): string
+  /** The same of the items that are there now. */
+  liveId(...kinds: string[]): string
   words(): string
 }
 
 type Step = (chance: Chance, storeId: string) => ContentCommand[]
 
 const container = (chance: Chance) => chance.anyId('work', 'folder')
+
+const day = (chance: Chance) => `2027-01-${String(1 + chance.below(28)).padStart(2, '0')}`
+
+const weekly = (chance: Chance) => fixed(day(chance), `FREQ=WEEKLY;INTERVAL=${1 + chance.below(2)}`)
+
+const anyState = (chance: Chance) => state(chance.pick(TASK_CATEGORIES))
+
+const daily = { timing: 'all-day', timeZone: 'UTC' } as const
 
 export const WALK_STEPS: readonly Step[] = [
   // Desks
@@ -141,4 +154,129 @@ export const WALK_STEPS: readonly Step[] = [
       ...(chance.below(2) === 0 ? [{ type: 'remove-canvas-card', id, cardId: to } as const] : []),
     ]
   },
+
+  // Tasks
+  (chance) => {
+    const id = chance.newId()
+    const task = newTask({ title: chance.words(), deadline: { date: day(chance) } })
+    return [
+      { type: 'create-task', id, parentId: chance.liveId('work', 'task'), task },
+      { type: 'create-task', id: chance.newId(), parentId: id, task: newTask() },
+    ]
+  },
+  (chance) => [
+    {
+      type: 'update-task',
+      id: chance.liveId('task'),
+      changes: { title: chance.words(), start: { date: day(chance) } },
+    },
+  ],
+  (chance) => [
+    {
+      type: 'set-task-state',
+      id: chance.liveId('task'),
+      stateId: anyState(chance),
+      cascade: chance.below(2) === 0,
+    },
+  ],
+  (chance) => [
+    { type: chance.pick(['undo-task-completion', 'skip-task']), id: chance.liveId('task') },
+  ],
+  (chance) => [
+    {
+      type: 'set-task-dependencies',
+      id: chance.liveId('task'),
+      dependencies: [{ id: 'link', targetId: chance.liveId('task'), mode: 'enforced' }],
+    },
+  ],
+  (chance) => [{ type: 'delete-task', id: chance.liveId('task') }],
+  (chance) => [{ type: 'move-task', id: chance.liveId('task'), workId: chance.liveId('work') }],
+
+  // Repeating tasks
+  (chance) => {
+    const every = { amount: 1 + chance.below(9), unit: 'days' } as const
+    const counting = {
+      kind: 'completion',
+      every,
+      until: null,
+      count: null,
+      invalidDate: 'next',
+    } as const
+    return [
+      {
+        type: 'create-task-series',
+        id: chance.newId(),
+        sourceId: chance.liveId('task'),
+        recurrence: { ...daily, anchor: 'deadline' },
+        schedule: chance.pick([weekly(chance), counting]),
+      },
+    ]
+  },
+  (chance) => [
+    {
+      type: 'edit-task-series',
+      id: chance.liveId('task-series'),
+      ...chance.pick([{ scope: 'all' }, { scope: 'future', from: day(chance) }] as const),
+      schedule: weekly(chance),
+    },
+  ],
+  (chance) => [{ type: 'stop-task-series', id: chance.liveId('task-series') }],
+  (chance) => [{ type: 'resume-task-series', id: chance.liveId('task-series'), next: day(chance) }],
+  (chance) => [{ type: 'delete-task-series', id: chance.liveId('task-series') }],
+
+  // Task settings
+  (chance) => {
+    const [workId, other] = [chance.liveId('work'), chance.liveId('work')]
+    const settings = defaultTaskSettings(workId)
+    return [
+      { type: 'set-task-settings', id: chance.newId(), workId, settings },
+      ...(chance.below(2) === 0
+        ? [{ type: 'use-task-defaults', id: chance.newId(), workId: other } as const]
+        : []),
+    ]
+  },
+
+  // Events
+  (chance) => {
+    const start = { date: day(chance) }
+    const event = newEvent({ title: chance.words(), start, end: { date: '2027-02-01' } })
+    return [
+      {
+        type: 'create-calendar-event',
+        id: chance.newId(),
+        parentId: chance.liveId('work'),
+        event,
+      },
+    ]
+  },
+  (chance) => [
+    {
+      type: 'update-calendar-event',
+      id: chance.liveId('calendar-event'),
+      changes: { location: chance.words() },
+    },
+  ],
+  (chance) => [{ type: 'delete-calendar-event', id: chance.liveId('calendar-event') }],
+  (chance) => [
+    {
+      type: 'create-calendar-series',
+      id: chance.newId(),
+      sourceId: chance.liveId('calendar-event'),
+      recurrence: daily,
+      schedule: weekly(chance),
+    },
+  ],
+  (chance) => [
+    {
+      type: 'edit-calendar-series',
+      id: chance.liveId('calendar-series'),
+      ...chance.pick([{ scope: 'all' }, { scope: 'future', from: day(chance) }] as const),
+      changes: { title: chance.words() },
+      schedule: weekly(chance),
+    },
+  ],
+  (chance) => [
+    { type: 'stop-calendar-series', id: chance.liveId('calendar-series'), from: day(chance) },
+  ],
+  (chance) => [{ type: 'delete-calendar-series', id: chance.liveId('calendar-series') }],
 ]
