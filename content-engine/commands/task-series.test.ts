@@ -50,12 +50,12 @@ describe('a fixed schedule', () => {
     desk = planning()
     const deadline = { dateTime: '2027-03-13T02:30', timeZone: times.timeZone }
     repeat(deadline, fixed('2027-03-13T02:30', 'FREQ=DAILY'))
-    expect(dates(desk.tasks('2027-03-13', '2027-03-16').items)).toEqual([
+    expect(dates(desk.tasks('2027-03-13T00:00Z', '2027-03-16T00:00Z').items)).toEqual([
       '2027-03-13T02:30',
       '2027-03-14T03:30',
       '2027-03-15T02:30',
     ])
-    expect(dates(desk.tasks('2027-11-06', '2027-11-09').items)).toEqual([
+    expect(dates(desk.tasks('2027-11-06T00:00Z', '2027-11-09T00:00Z').items)).toEqual([
       '2027-11-06T02:30',
       '2027-11-07T02:30',
       '2027-11-08T02:30',

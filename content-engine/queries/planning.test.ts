@@ -19,7 +19,7 @@ describe('a list of tasks', () => {
   test('is sorted either way, with those that lack the value at the end', () => {
     desk.task({ title: 'b', priority: 1 })
     desk.task({ title: 'Á', priority: 4, deadline: { date: '2027-01-05' } })
-    const evening = { dateTime: '2027-01-04T20:00', timeZone: 'UTC' }
+    const evening = { dateTime: '2027-01-03T20:00', timeZone: 'UTC' }
     desk.task({ title: 'c', deadline: evening })
     const sorted = (key: 'deadline' | 'priority' | 'title', direction: 'asc' | 'desc') =>
       titles({ sort: { key, direction } })
@@ -107,7 +107,7 @@ describe('a list of tasks', () => {
     const recurrence = { timing: 'timed', timeZone: 'UTC', anchor: 'deadline' } as const
     const schedule = fixed('2027-01-01T00:00', 'FREQ=HOURLY')
     desk.save({ type: 'create-task-series', id: randomUUID(), sourceId, recurrence, schedule })
-    expect(desk.tasks('2027-01-02', '2027-01-03').items).toHaveLength(24)
+    expect(desk.tasks('2027-01-02T00:00Z', '2027-01-03T00:00Z').items).toHaveLength(24)
     expect(() => desk.tasks('2027-01-01', '2027-04-01')).toThrow('Choose a shorter one')
   })
 })

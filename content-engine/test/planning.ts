@@ -69,10 +69,10 @@ export function planning(start = '2027-01-04T12:00:00Z') {
     save(store, [command])
     return command.id
   }
-  const window = (from: string, to: string) => ({
-    from: new Date(from).toISOString(),
-    to: new Date(to).toISOString(),
-  })
+  // A window of dates is one of whole days here, wherever the test runs.
+  const moment = (time: string) =>
+    new Date(time.length === 10 ? `${time}T00:00` : time).toISOString()
+  const window = (from: string, to: string) => ({ from: moment(from), to: moment(to) })
   return {
     store,
     storeId,
