@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { COMPUTER_KEY_HEADER } from '@zarvo/contracts/cloud/headers'
 import { afterEach, expect, test, vi } from 'vitest'
 import { startCloud } from './index.ts'
 
@@ -34,4 +35,21 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   expect(await send(third.origin, '/auth/sign-in')).toBe(200)
   await third.stop()
   other.close()
+})
+
+test('only the service beside an embedded cloud can add a person', async () => {
+  const cloud = await startCloud({
+    dataFolder: join(folder, 'guarded'),
+    storesFolder: folder,
+    embedded: true,
+    signUpKey: 'key',
+  })
+  const signUp = async (headers: Record<string, string>) => {
+    const body = JSON.stringify({ email: 'ada@zarvo.example', password: 'correct horse' })
+    return (await fetch(`${cloud.origin}/auth/sign-up`, { method: 'POST', headers, body })).status
+  }
+  expect(await signUp({})).toBe(403)
+  expect(await signUp({ [COMPUTER_KEY_HEADER]: 'guess' })).toBe(403)
+  expect(await signUp({ [COMPUTER_KEY_HEADER]: 'key' })).toBe(200)
+  await cloud.stop()
 })

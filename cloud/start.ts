@@ -35,6 +35,11 @@ export interface CloudOptions {
   port?: number
   /** Serves the computer it runs on alone, where whoever signs up is in at once. */
   embedded?: boolean
+  /**
+   * Whoever signs up with an embedded cloud has to show this key. The first account takes over what
+   * was written before there was one, and other people of the computer can reach the port as well.
+   */
+  signUpKey?: string
   clock?: () => Date
   fetch?: typeof fetch
   /** Hears of every change that the cloud itself saves in a content store. */
@@ -107,6 +112,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
       personCheck,
       streams,
       identify,
+      signUpKey: options.signUpKey,
     }),
     ...pageRoutes({ mailLinks, providerSignIn, streams }),
     ...deviceRoutes({ api, cloud, records, streams, identify }),

@@ -4,7 +4,7 @@
  */
 
 import { CHALLENGE_ROUTE } from '@zarvo/contracts/cloud/challenge'
-import { CHALLENGE_HEADER } from '@zarvo/contracts/cloud/headers'
+import { CHALLENGE_HEADER, COMPUTER_KEY_HEADER } from '@zarvo/contracts/cloud/headers'
 import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import { identityOf, profileOf } from '../accounts/identities.ts'
@@ -14,6 +14,8 @@ import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
 import { endSession } from '../accounts/sessions.ts'
 import type { SignIn } from '../accounts/sign-in.ts'
 import type { Records } from '../base/records.ts'
+import { Refusal } from '../base/refusal.ts'
+import { digestOf } from '../base/secrets.ts'
 import type { Streams } from '../stores/streams.ts'
 import { type Identify, onAccount } from './callers.ts'
 import type { PersonCheck } from './person-check.ts'
@@ -27,10 +29,12 @@ interface Services {
   personCheck: PersonCheck
   streams: Streams
   identify: Identify
+  signUpKey?: string
 }
 
 export function accountRoutes(services: Services): Routes {
-  const { records, signIn, mailLinks, providerSignIn, personCheck, streams, identify } = services
+  const { records, signIn, mailLinks, providerSignIn, personCheck, streams, identify, signUpKey } =
+    services
 
   /** A request that makes the cloud mail somebody. */
   const guarded =
@@ -40,13 +44,24 @@ export function accountRoutes(services: Services): Routes {
       return { json: (await work(fieldsIn(body))) ?? {} }
     }
 
+  const signUp = guarded(({ email, password, locale }) => signIn.signUp(email, password, locale))
+
+  function mayAddPeople(key: string | string[] | undefined): boolean {
+    if (signUpKey === undefined) return true
+    // The digests take the same time to compare, however much of the key was guessed.
+    return typeof key === 'string' && digestOf(key) === digestOf(signUpKey)
+  }
+
   return {
     'GET /auth/methods': () => ({ json: { password: true, providers: providerSignIn.providers } }),
     [`GET ${CHALLENGE_ROUTE}`]: () => personCheck.page(),
 
-    'POST /auth/sign-up': guarded(({ email, password, locale }) =>
-      signIn.signUp(email, password, locale),
-    ),
+    'POST /auth/sign-up': (exchange) => {
+      if (!mayAddPeople(exchange.headers[COMPUTER_KEY_HEADER])) {
+        throw new Refusal('Sign up in Zarvo on this computer.', 403)
+      }
+      return signUp(exchange)
+    },
     'POST /auth/verify-mail': guarded(({ email, locale }) =>
       mailLinks.mailConfirmation(email, locale),
     ),

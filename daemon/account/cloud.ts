@@ -1,6 +1,10 @@
 /** The service's own way to the cloud, with the secrets that the vault keeps for it. */
 
-import { CHALLENGE_HEADER, DEVICE_CREDENTIAL_HEADER } from '@zarvo/contracts/cloud/headers'
+import {
+  CHALLENGE_HEADER,
+  COMPUTER_KEY_HEADER,
+  DEVICE_CREDENTIAL_HEADER,
+} from '@zarvo/contracts/cloud/headers'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 import { isOneOf, jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { Refusal } from '../base/refusal.ts'
@@ -19,6 +23,8 @@ export interface CloudAsk {
   body?: unknown
   secrets?: Secrets
   challenge?: string
+  /** Goes with a sign-up on the cloud of this computer. */
+  computerKey?: string
 }
 
 /** Something about signing in did not succeed, for a reason that the window words. */
@@ -57,7 +63,7 @@ export class Cloud {
   /** Sends a request and gives the answer as it comes. Fails when there is none. */
   async send(
     path: string,
-    { method = 'GET', body, secrets, challenge }: CloudAsk,
+    { method = 'GET', body, secrets, challenge, computerKey }: CloudAsk,
     signal?: AbortSignal,
   ) {
     const url = new URL(path, await this.origin())
@@ -69,6 +75,7 @@ export class Cloud {
         ...(secrets && { authorization: `Bearer ${secrets.session}` }),
         ...(secrets?.device !== undefined && { [DEVICE_CREDENTIAL_HEADER]: secrets.device }),
         ...(challenge !== undefined && { [CHALLENGE_HEADER]: challenge }),
+        ...(computerKey !== undefined && { [COMPUTER_KEY_HEADER]: computerKey }),
       },
       redirect: 'error',
       signal: signal ?? AbortSignal.timeout(PATIENCE),

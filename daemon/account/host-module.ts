@@ -15,6 +15,7 @@ import type { Ground } from '../base/ground.ts'
 import { checked, Refusal } from '../base/refusal.ts'
 import type { StartModule } from '../seams.ts'
 import { openSignals } from '../signals/index.ts'
+import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
 import { Cloud, type Secrets, SignInFailed } from './cloud.ts'
 import { openAccount } from './index.ts'
@@ -94,12 +95,14 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
       async 'sign-up'({ email, password, locale, challenge }) {
         const failure = newPasswordFailure(password)
         if (failure) throw new SignInFailed(failure)
-        const request = { email, password, locale }
-        const { session, profile } = await post<Partial<Admission>>(
-          '/auth/sign-up',
-          request,
+        // The cloud of this computer draws the key when it starts.
+        await cloud.origin().catch(() => undefined)
+        const { session, profile } = await cloud.ask<Partial<Admission>>('/auth/sign-up', {
+          method: 'POST',
+          body: { email, password, locale },
           challenge,
-        )
+          computerKey: ground.use(openVault).secret(SIGN_UP_KEY),
+        })
         // Any cloud but the one on this computer first has the address confirmed.
         if (session !== undefined && profile) await enter({ session, profile })
       },

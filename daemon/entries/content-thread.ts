@@ -3,11 +3,13 @@
  * terminals and must never wait. It tells the cloud's origin; any message ends it.
  */
 
+import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { parentPort } from 'node:worker_threads'
 import { Ground } from '../base/ground.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
+import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { surroundingsOfProcess } from './surroundings.ts'
 
 const HOUR = 3_600_000
@@ -21,7 +23,9 @@ const ended = parentPort && once(parentPort, 'message')
 async function cloudHere() {
   const { startCloud } = await import('@zarvo/cloud')
   const { ring, listen } = ground.use(openSignals)
-  const options = { clock: now, committed: ring, listen, log }
+  const signUpKey = randomBytes(32).toString('hex')
+  ground.use(openVault).keep(SIGN_UP_KEY, signUpKey)
+  const options = { signUpKey, clock: now, committed: ring, listen, log }
   return startCloud({
     dataFolder: folder.cloud,
     storesFolder: folder.stores,
@@ -41,6 +45,7 @@ function keepUp() {
 
 async function run() {
   const { ZARVO_CLOUD_URL: elsewhere } = environment
+  ground.use(openVault).drop(SIGN_UP_KEY)
   const cloud = elsewhere ? undefined : await cloudHere()
   parentPort?.postMessage(cloud?.origin ?? new URL(elsewhere ?? '').origin)
   keepUp()

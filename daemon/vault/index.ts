@@ -12,6 +12,9 @@ import { writePrivateFile } from '../base/private-file.ts'
 
 const FORMAT = ['CREATE TABLE items (name TEXT PRIMARY KEY, value BLOB NOT NULL) STRICT;']
 
+/** Shows the cloud on this computer that a sign-up comes from the service beside it. */
+export const SIGN_UP_KEY = 'cloud-sign-up'
+
 const CIPHER = 'aes-256-gcm'
 const KEY_BYTES = 32
 const NONCE_BYTES = 12
