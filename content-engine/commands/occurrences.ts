@@ -16,9 +16,10 @@ export function savedOccurrences<Kind extends OccurrenceKind>(
   seriesId: string,
   slot?: string,
 ): ContentResourceOf<Kind>[] {
+  // The plus has SQLite look among the series' occurrences, and not among all items of the kind.
   return transaction
     .select(
-      `kind = ? AND deletedAt IS NULL AND position IN (
+      `+kind = ? AND deletedAt IS NULL AND position IN (
         SELECT position FROM occurrences WHERE seriesId = ? AND (? IS NULL OR slot = ?)
       )`,
       [kind, seriesId, slot ?? null, slot ?? null],

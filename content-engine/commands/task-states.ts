@@ -124,9 +124,10 @@ export function checkOpenSubtasks(transaction: Transaction): void {
   }
   const closed = new Map(touched.filter((task) => !isOpen(task)).map((task) => [task.id, task]))
   const parentOf = ({ parentId }: ItemNode) => closed.get(parentId ?? '')
+  // The plus has SQLite look among the subtasks of these, and not among all tasks.
   const subtasks = transaction
     .select(
-      `kind = 'task' AND parentId IN (SELECT value FROM json_each(?)) AND deletedAt IS NULL`,
+      `+kind = 'task' AND parentId IN (SELECT value FROM json_each(?)) AND deletedAt IS NULL`,
       [JSON.stringify([...closed.keys()])],
       (node) =>
         node.kind === 'task' && node.deletedAt === undefined && parentOf(node) !== undefined,

@@ -31,7 +31,8 @@ export function savedEvents(reading: Reading, workIds: string[], window: Stretch
   const [isVisible, policies] = visibleItems(reading.access)
   const found = database.all<{ id: string; allDay: number; startsAt: number; endsAt: number }>(
     `SELECT items.id, events.allDay, events.startsAt, events.endsAt
-      FROM events JOIN items USING (position)
+      -- A cross join looks at the events of that time first, instead of all in these Desks.
+      FROM events CROSS JOIN items USING (position)
       WHERE events.endsAt >= ? AND events.startsAt < ? AND items.deletedAt IS NULL
         AND items.workId IN (SELECT value FROM json_each(?)) AND ${isVisible}`,
     // Days begin at other moments here than in UTC.

@@ -49,16 +49,13 @@ export function planner<Kind extends keyof SeriesOf, Row>(
     let total = 0
     for (const series of seriesIn(reading, kind, workIds)) {
       const occurrences = recall(series, slotStretch(window, series.recurrence))
-      total += occurrences.size
-      if (
-        occurrences.size > TASK_LIMITS.seriesOccurrences ||
-        total > TASK_LIMITS.projectedOccurrences
-      ) {
-        throw tooMany()
-      }
       if (occurrences.size === 0) continue
       const saved = savedSlots(reading, series.id)
-      yield [...occurrences].flatMap(([slot, rows]) => (saved.has(slot) ? [] : rows))
+      const unsaved = [...occurrences].filter(([slot]) => !saved.has(slot))
+      total += unsaved.length
+      const { seriesOccurrences, projectedOccurrences } = TASK_LIMITS
+      if (unsaved.length > seriesOccurrences || total > projectedOccurrences) throw tooMany()
+      yield unsaved.flatMap(([, rows]) => rows)
     }
   }
 }

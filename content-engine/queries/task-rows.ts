@@ -30,17 +30,20 @@ export interface TaskRow {
 /** The saved tasks of some Desks, or those among them with one of these ids. */
 export function savedTasks(reading: Reading, workIds: string[], ids?: string[]): TaskRow[] {
   const [isVisible, policies] = visibleItems(reading.access)
+  // With ids, the pluses have SQLite look at these alone and not through all tasks of the Desks.
+  const isMeant = ids
+    ? `items.id IN (SELECT value FROM json_each(?)) AND +items.kind = 'task' AND +items.workId`
+    : `items.kind = 'task' AND items.workId`
   return reading.file.database
     .all<Omit<TaskRow, 'facets'> & { facets: string }>(
       `SELECT items.id, items.workId, items.parentId, items.title, items.createdAt, items.updatedAt,
           items.revision, tasks.facets
         FROM items JOIN tasks USING (position)
-        WHERE items.workId IN (SELECT value FROM json_each(?)) AND items.kind = 'task'
-          AND items.deletedAt IS NULL AND ${isVisible}
-          ${ids ? 'AND items.id IN (SELECT value FROM json_each(?))' : ''}`,
+        WHERE ${isMeant} IN (SELECT value FROM json_each(?)) AND items.deletedAt IS NULL
+          AND ${isVisible}`,
+      ...(ids ? [JSON.stringify(ids)] : []),
       JSON.stringify(workIds),
       ...policies,
-      ...(ids ? [JSON.stringify(ids)] : []),
     )
     .map((row) => ({ ...row, facets: JSON.parse(row.facets) }))
 }
