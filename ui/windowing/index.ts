@@ -1,0 +1,1 @@
+export { placesToDraw } from './places.ts'
