@@ -56,7 +56,7 @@ export const calendarSeriesCommands: CommandHandlers<
           removed: [],
           schedule,
           ...contentOf(source),
-          duration: durationOf(source),
+          duration: durationOf(source, recurrence),
         },
       ],
     })

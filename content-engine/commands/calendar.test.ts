@@ -75,6 +75,16 @@ describe('a repeating event', () => {
     expect(last).toMatchObject({ id: after[2].id, revision: null, title: 'Lesson' })
   })
 
+  test('begins and ends at its hours, also on the nights when the clocks change', () => {
+    const night = (day: number) => from(`2027-03-${day}T22:00`, `2027-03-${day + 1}T06:00`)
+    const sourceId = desk.event(night(13))
+    const recurrence = { timing: 'timed', timeZone } as const
+    const schedule = fixed('2027-03-13T22:00', 'FREQ=DAILY;COUNT=2')
+    const id = randomUUID()
+    desk.save({ type: 'create-calendar-series', id, sourceId, recurrence, schedule })
+    expect(desk.events('2027-03-01', '2027-04-01')).toMatchObject([night(13), night(14)])
+  })
+
   test('takes other times without leaving any of the old ones', () => {
     const { id, sourceId } = repeat('2027-01-04T09:00', 'FREQ=WEEKLY')
     const schedule = fixed('2027-01-05T08:00', 'FREQ=WEEKLY')

@@ -1,7 +1,7 @@
 /**
- * How far dates lie from the occurrence that they belong to. Everything but the length of an event
- * is counted on the series' own clock: what is due at nine stays due at nine when the clocks change.
- * Calendar units lead to a day, elapsed ones to a time of day.
+ * How far dates lie from the occurrence that they belong to, counted on the series' own clock: what
+ * is due at nine, or lasts until six, stays so when the clocks change. In a task's template calendar
+ * units lead to a day and elapsed ones to a time of day.
  */
 
 import type { CalendarDuration, CalendarSpan } from '@zarvo/contracts/daemon/content/calendar'
@@ -11,9 +11,10 @@ import {
   type TaskDate,
   type TaskOffset,
   type TaskOffsetUnit,
+  type TimedDate,
 } from '@zarvo/contracts/daemon/content/task-dates'
 import { temporal } from './libraries.ts'
-import { dayOf, momentOf, type SeriesClock, slotAt, timeOf } from './slots.ts'
+import { dayOf, momentOf, type SeriesClock, slotAt, timeOf, timeOfDate } from './slots.ts'
 
 const MINUTE = 60_000
 const LENGTHS = new Map<TaskOffsetUnit, number>([
@@ -64,31 +65,41 @@ export function dateAt(slot: string, offset: TaskOffset, { timeZone }: SeriesClo
 }
 
 /** The offset that leads from a local time of the series to a date. */
-export function offsetTo(date: TaskDate, origin: string, { timeZone }: SeriesClock): TaskOffset {
+export function offsetTo(date: TaskDate, origin: string, clock: SeriesClock): TaskOffset {
   if ('date' in date) {
     return { amount: (timeOf(date.date) - timeOf(dayOf(origin))) / DAY, unit: 'days' }
   }
-  const local = slotAt(momentOf(date), { timing: 'timed', timeZone })
-  const minutes = (Date.parse(`${shown(local)}Z`) - Date.parse(`${shown(origin)}Z`)) / MINUTE
+  const minutes = minutesBetween(origin, localTime(date, clock))
   return Number.isInteger(minutes)
     ? { amount: minutes, unit: 'minutes' }
     : { amount: Math.round(minutes * 60), unit: 'seconds' }
 }
 
 /** When the event at a slot begins and ends. */
-export function spanAt(slot: string, duration: CalendarDuration, clock: SeriesClock): CalendarSpan {
-  if (clock.timing === 'all-day') {
-    return { start: { date: slot }, end: { date: dayOf(shifted(slot, duration)) } }
-  }
-  const length = elapsed(duration)
-  const end = length === undefined ? shifted(slot, duration) : slotAt(timeOf(slot) + length, clock)
-  return { start: timedDate(slot, clock.timeZone), end: timedDate(end, clock.timeZone) }
+export function spanAt(
+  slot: string,
+  duration: CalendarDuration,
+  { timing, timeZone }: SeriesClock,
+): CalendarSpan {
+  const end = shifted(slot, duration)
+  return timing === 'all-day'
+    ? { start: { date: slot }, end: { date: dayOf(end) } }
+    : { start: timedDate(slot, timeZone), end: timedDate(end, timeZone) }
 }
 
-export function durationOf({ start, end }: CalendarSpan): CalendarDuration {
-  if ('date' in start && 'date' in end) {
-    return { amount: (timeOf(end.date) - timeOf(start.date)) / DAY, unit: 'days' }
+export function durationOf({ start, end }: CalendarSpan, clock: SeriesClock): CalendarDuration {
+  if ('date' in start || 'date' in end) {
+    return { amount: (timeOfDate(end) - timeOfDate(start)) / DAY, unit: 'days' }
   }
-  const length = 'date' in start || 'date' in end ? 0 : momentOf(end) - momentOf(start)
-  return { amount: Math.round(length / MINUTE), unit: 'minutes' }
+  const minutes = minutesBetween(localTime(start, clock), localTime(end, clock))
+  return { amount: Math.max(0, Math.round(minutes)), unit: 'minutes' }
+}
+
+/** What the clock of a series shows at a time, wherever that was written. */
+function localTime(date: TimedDate, { timeZone }: SeriesClock): string {
+  return slotAt(momentOf(date), { timing: 'timed', timeZone })
+}
+
+function minutesBetween(one: string, other: string): number {
+  return (Date.parse(`${shown(other)}Z`) - Date.parse(`${shown(one)}Z`)) / MINUTE
 }
