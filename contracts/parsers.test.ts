@@ -252,6 +252,14 @@ const samples: Record<string, unknown[]> = {
     { codex: { name: 'dark' } },
   ],
   parseBaseRecordsQuery: [{ storeId: id, baseId: id, ruzavures: [id], filters, sort, text: ' a ' }],
+  parseAccountCommand: [
+    { type: 'sign-in', email: 'ada@zarvo.example', password: 'correct horse' },
+    { type: 'cloud', request: { method: 'GET', path: '/api/accounts' } },
+  ],
+  parseBackupCommand: [
+    { type: 'snapshots', store: 'content/personal' },
+    { type: 'restore', snapshot: 'a', instanceId: id },
+  ],
   parseBasesCommand: baseCommands,
   parseBrowserFrameEvent: [{ delivery: 1, frame }],
   parseCalendarCommand: calendarCommands,

@@ -160,11 +160,9 @@ export function parseAccountCommand(value: unknown): AccountCommand {
   if (typeof type === 'string' && Object.hasOwn(FIELDS, type)) {
     const { required, optional = [] } = FIELDS[type as AccountCommand['type']]
     const complete = required.every((name) => Object.hasOwn(fields, name))
-    const given = Object.entries(fields)
-    const valid = given.every(([name, field]) => CHECKS[name]?.(field))
-    if (complete && valid && onlyKeys(fields, [...required, ...optional])) {
-      return value as AccountCommand
-    }
+    const known = onlyKeys(fields, [...required, ...optional])
+    const valid = () => Object.entries(fields).every(([name, field]) => CHECKS[name]?.(field))
+    if (complete && known && valid()) return value as AccountCommand
   }
   throw new Error('Invalid account command.')
 }

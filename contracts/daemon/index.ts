@@ -20,7 +20,7 @@ export {
 export { parseBaseRecordsQuery, validateView } from './content/base-views.ts'
 export { parseCalendarQuery } from './content/calendar-query.ts'
 export { parseCalendarSyncCommand } from './content/calendar-sync.ts'
-export { CALENDAR_COLORS, CALENDAR_KINDS, isCalendarCommand } from './content/calendar.ts'
+export { CALENDAR_KINDS, isCalendarCommand } from './content/calendar.ts'
 export { cardLimits, sourceMarker } from './content/canvas.ts'
 export {
   COMMENT_REACTIONS,
@@ -29,12 +29,8 @@ export {
   parseCommentAnchor,
   parseCommentBody,
 } from './content/comments.ts'
-export {
-  AGENT_EVENTS,
-  AGENT_FINISHES,
-  AGENT_SCHEDULE_LIMITS,
-  agentShapeOf,
-} from './content/desk-agent.ts'
+export { AGENT_EVENTS, AGENT_SCHEDULE_LIMITS } from './content/desk-agent.ts'
+export { AGENT_FINISHES, agentShapeOf, CALENDAR_COLORS } from './content/looks.ts'
 export { FILE_CHANNEL_METHODS, remoteFileFolder } from './content/file-channel.ts'
 export { CONTENT_GRANT_ROLES } from './content/grants.ts'
 export { ICON_KINDS } from './content/icons.ts'

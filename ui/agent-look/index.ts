@@ -13,7 +13,6 @@ export {
   CONTENT_COLOR_HEX,
   CONTENT_COLORS,
   DEFAULT_AGENT_LOOK,
-  LEGACY_AGENT_SHAPES,
   normalizeAgentLook,
   randomAgentLook,
   type AgentFinish,

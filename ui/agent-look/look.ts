@@ -1,22 +1,27 @@
 /** How an agent looks: a colour, a body and a finish, kept as a small record beside the agent. */
+import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import {
+  AGENT_FINISHES,
+  AGENT_SHAPES,
+  agentShapeOf,
+  CALENDAR_COLORS,
+  type AgentFinish,
+  type AgentShape,
+  type CalendarColor,
+} from '@zarvo/contracts/daemon/content/looks'
 
-/** The colours that people give to their content, in the order in which pickers offer them. */
-export const CONTENT_COLORS = [
-  'red',
-  'orange',
-  'yellow',
-  'green',
-  'teal',
-  'blue',
-  'purple',
-  'pink',
-  'gray',
-] as const
-
-export type ContentColor = (typeof CONTENT_COLORS)[number]
+export {
+  AGENT_FINISHES,
+  AGENT_SHAPES,
+  agentShapeOf,
+  CALENDAR_COLORS as CONTENT_COLORS,
+  type AgentFinish,
+  type AgentShape,
+  type CalendarColor as ContentColor,
+}
 
 /** The same values as the `--ed-content-…` tokens, for images that no stylesheet reaches. */
-export const CONTENT_COLOR_HEX: Readonly<Record<ContentColor, string>> = {
+export const CONTENT_COLOR_HEX: Readonly<Record<CalendarColor, string>> = {
   red: '#d93036',
   orange: '#c84e0b',
   yellow: '#f0c03a',
@@ -28,24 +33,8 @@ export const CONTENT_COLOR_HEX: Readonly<Record<ContentColor, string>> = {
   gray: '#6b6e76',
 }
 
-export const AGENT_SHAPES = [
-  'bramblet',
-  'pebble',
-  'puff',
-  'bean',
-  'drop',
-  'mochi',
-  'squish',
-] as const
-
-export type AgentShape = (typeof AGENT_SHAPES)[number]
-
-export const AGENT_FINISHES = ['soft', 'plush'] as const
-
-export type AgentFinish = (typeof AGENT_FINISHES)[number]
-
 export interface AgentLook {
-  color: ContentColor
+  color: CalendarColor
   shape: AgentShape
   finish: AgentFinish
 }
@@ -56,43 +45,24 @@ export const DEFAULT_AGENT_LOOK: AgentLook = {
   finish: 'soft',
 }
 
-/** Shapes of earlier versions that stored looks may still name. */
-export const LEGACY_AGENT_SHAPES: Readonly<Record<string, AgentShape>> = {
-  bubble: 'pebble',
-  sprout: 'drop',
-  ghost: 'squish',
-  cat: 'puff',
-  bunny: 'bean',
-  cactus: 'squish',
-}
-
 /** A complete look from whatever was stored; parts that are missing or unknown get the default. */
 export function normalizeAgentLook(
   look: { color?: unknown; shape?: unknown; finish?: unknown } | null | undefined,
 ): AgentLook {
+  const { color, finish } = look ?? {}
   return {
-    color: oneOf(CONTENT_COLORS, look?.color) ?? DEFAULT_AGENT_LOOK.color,
+    color: isOneOf(CALENDAR_COLORS, color) ? color : DEFAULT_AGENT_LOOK.color,
     shape: agentShapeOf(look?.shape) ?? DEFAULT_AGENT_LOOK.shape,
-    finish: oneOf(AGENT_FINISHES, look?.finish) ?? DEFAULT_AGENT_LOOK.finish,
+    finish: isOneOf(AGENT_FINISHES, finish) ? finish : DEFAULT_AGENT_LOOK.finish,
   }
-}
-
-/** The current shape for a stored shape name. */
-export function agentShapeOf(name: unknown): AgentShape | undefined {
-  if (typeof name !== 'string') return undefined
-  const legacy = Object.hasOwn(LEGACY_AGENT_SHAPES, name) ? LEGACY_AGENT_SHAPES[name] : undefined
-  return oneOf(AGENT_SHAPES, name) ?? legacy
 }
 
 /** A look for a new agent. */
 export function randomAgentLook(random: () => number = Math.random): AgentLook {
   return {
-    color: CONTENT_COLORS[Math.floor(random() * CONTENT_COLORS.length)] ?? DEFAULT_AGENT_LOOK.color,
+    color:
+      CALENDAR_COLORS[Math.floor(random() * CALENDAR_COLORS.length)] ?? DEFAULT_AGENT_LOOK.color,
     shape: AGENT_SHAPES[Math.floor(random() * AGENT_SHAPES.length)] ?? DEFAULT_AGENT_LOOK.shape,
     finish: 'soft',
   }
-}
-
-function oneOf<Name extends string>(names: readonly Name[], value: unknown): Name | undefined {
-  return names.find((name) => name === value)
 }

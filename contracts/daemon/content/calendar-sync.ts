@@ -3,7 +3,7 @@
  * local service holds the accounts and does the syncing; these are the commands it takes.
  */
 
-import { CALENDAR_COLORS, type CalendarColor } from './calendar.ts'
+import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { recordCheck } from './family-checks.ts'
 import { contentId, isOneOf, type JsonObject, jsonObject } from './identity.ts'
 import { hasUnits } from './value-checks.ts'

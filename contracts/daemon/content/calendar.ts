@@ -30,24 +30,11 @@ import {
   type TaskDate,
   validateTaskSchedule,
 } from './task-dates.ts'
+import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 import { isWhole } from './value-checks.ts'
 
 export const CALENDAR_KINDS = ['calendar-event', 'calendar-series'] as const
-
-/** The colours of events, icons, Ruzavures, agents and synced calendars. */
-export const CALENDAR_COLORS = [
-  'red',
-  'orange',
-  'yellow',
-  'green',
-  'teal',
-  'blue',
-  'purple',
-  'pink',
-  'gray',
-] as const
-export type CalendarColor = (typeof CALENDAR_COLORS)[number]
 
 export const CALENDAR_COMMAND_TYPES = [
   'create-calendar-event',

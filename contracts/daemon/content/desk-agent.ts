@@ -2,34 +2,17 @@
  * The profile that makes a Desk an agent: the server it runs on, its look, and what wakes it.
  */
 
-import { CALENDAR_COLORS, type CalendarColor } from './calendar.ts'
+import {
+  AGENT_FINISHES,
+  type AgentFinish,
+  type AgentShape,
+  agentShapeOf,
+  CALENDAR_COLORS,
+  type CalendarColor,
+} from './looks.ts'
 import { commandTest, distinct } from './family-checks.ts'
 import { contentId, isOneOf, isText, jsonObject, onlyKeys } from './identity.ts'
 import { hasUnits, isWhole } from './value-checks.ts'
-
-export const AGENT_SHAPES = [
-  'bramblet',
-  'pebble',
-  'puff',
-  'bean',
-  'drop',
-  'mochi',
-  'squish',
-] as const
-export type AgentShape = (typeof AGENT_SHAPES)[number]
-
-/** What the shapes of the first set became; profiles saved back then still name them. */
-export const LEGACY_AGENT_SHAPES = {
-  bubble: 'pebble',
-  sprout: 'drop',
-  ghost: 'squish',
-  cat: 'puff',
-  bunny: 'bean',
-  cactus: 'squish',
-} as const satisfies Record<string, AgentShape>
-
-export const AGENT_FINISHES = ['soft', 'plush'] as const
-export type AgentFinish = (typeof AGENT_FINISHES)[number]
 
 /** The bounds of a heartbeat's interval. */
 export const AGENT_HEARTBEAT_MINUTES = { min: 5, max: 1440 } as const
@@ -80,13 +63,6 @@ export interface DeskAgentCommand {
   type: 'set-work-agent'
   id: string
   agent: AgentProfile | null
-}
-
-/** The current shape behind a saved name; nothing for a name of neither set. */
-export function agentShapeOf(value: unknown): AgentShape | undefined {
-  if (isOneOf(AGENT_SHAPES, value)) return value
-  const legacy = Object.entries(LEGACY_AGENT_SHAPES).find(([name]) => name === value)
-  return legacy?.[1]
 }
 
 /** Zones are not looked up here: a zone that the agent's server does not know is read as UTC. */

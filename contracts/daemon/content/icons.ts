@@ -1,6 +1,6 @@
 /** The icons that people choose for their items: one of the icon set, or one emoji. */
 
-import { CALENDAR_COLORS, type CalendarColor } from './calendar.ts'
+import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { commandTest, recordCheck } from './family-checks.ts'
 import { contentId, isOneOf, jsonObject, onlyKeys } from './identity.ts'
 

@@ -3,7 +3,7 @@
  * the fields whose values the record then holds.
  */
 
-import { CALENDAR_COLORS, type CalendarColor } from './calendar.ts'
+import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { distinct, recordCheck } from './family-checks.ts'
 import { isPickedIcon } from './icons.ts'
 import { contentId, cutText, isOneOf, isText, jsonObject } from './identity.ts'

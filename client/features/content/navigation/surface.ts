@@ -9,12 +9,8 @@
 
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { CanvasPreset } from '@zarvo/contracts/daemon/content/canvas'
-import type { CalendarColor } from '@zarvo/contracts/daemon/content/calendar'
-import type {
-  AgentFinish,
-  AgentProfile,
-  AgentShape,
-} from '@zarvo/contracts/daemon/content/desk-agent'
+import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
+import type { AgentFinish, AgentShape, CalendarColor } from '@zarvo/contracts/daemon/content/looks'
 import type { ContentGrants, TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
