@@ -2,6 +2,8 @@ export { LOCALE_KEY, localePlugin, provideLocale, useLocale, useMessages } from 
 export { defineMessages, type MessageCatalog, type MessageTree } from './catalog.ts'
 export {
   DEFAULT_LOCALE,
+  isSupportedLocale,
+  LOCALE_NAMES,
   matchLocale,
   resolveLocale,
   SUPPORTED_LOCALES,

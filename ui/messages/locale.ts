@@ -4,10 +4,20 @@ export const SUPPORTED_LOCALES = ['en-US', 'pt-BR'] as const
 
 export type Locale = (typeof SUPPORTED_LOCALES)[number]
 
+/** What each language calls itself, for people who choose one. */
+export const LOCALE_NAMES: Readonly<Record<Locale, string>> = {
+  'en-US': 'English',
+  'pt-BR': 'Português (Brasil)',
+}
+
 /** A language tag, or several in order of preference. */
 export type LocaleInput = string | readonly string[] | null | undefined
 
 export const DEFAULT_LOCALE: Locale = 'en-US'
+
+export function isSupportedLocale(value: unknown): value is Locale {
+  return SUPPORTED_LOCALES.some((locale) => locale === value)
+}
 
 /**
  * The offered tag that suits the preferred languages best, or nothing. Each language is tried whole
