@@ -1,10 +1,16 @@
 import { readdirSync } from 'node:fs'
+import { basename, resolve } from 'node:path'
 import { expect, test } from 'vitest'
 import { accessibilityFindings, openGroup } from './browser.ts'
 
-const groups = readdirSync(`${import.meta.dirname}/groups`)
-  .filter((file) => file.endsWith('.vue'))
-  .map((file) => file.replace('.vue', ''))
+const root = resolve(import.meta.dirname, '../..')
+const groups = ['ui/gallery/groups', 'client/modules', 'client/features']
+  .flatMap((folder) =>
+    readdirSync(resolve(root, folder), { recursive: true, encoding: 'utf8' })
+      .map((file) => `${folder}/${file}`)
+      .filter((file) => /\/(gallery|groups)\/[^/]+\.vue$/.test(file)),
+  )
+  .map((file) => basename(file, '.vue'))
 const themes = ['light', 'dark'] as const
 
 test.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(
