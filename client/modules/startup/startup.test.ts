@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createGate, reveal, status } from './index.ts'
+import { createGate, rememberAppearance, reveal, status } from './index.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -44,4 +44,13 @@ it('fades the boot screen out once', async () => {
   await shown
   await reveal()
   expect(document.getElementById('boot')).toBeNull()
+})
+
+it('keeps the colours of the theme for the next boot screen', () => {
+  const { style } = document.documentElement
+  style.cssText = '--ed-background: #000; --ed-muted-foreground: #999; --ed-foreground: #fff'
+  rememberAppearance()
+  const kept = localStorage.getItem('zarvo:boot-appearance') ?? ''
+  expect(JSON.parse(kept)).toEqual({ background: '#000', foreground: '#999', highlight: '#fff' })
+  style.cssText = ''
 })
