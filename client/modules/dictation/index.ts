@@ -1,0 +1,7 @@
+export { dictationAvailable } from './recognition.ts'
+export {
+  startDictation,
+  type Dictation,
+  type DictationError,
+  type DictationEvent,
+} from './dictation.ts'
