@@ -15,8 +15,10 @@ async function middle(page: Page, name: string) {
 
 test('buttons say what they are and what is unread', async () => {
   const page = await openGroup('activity-bars')
-  expect(await item(page, 'Inbox, 1 unread').innerText()).toBe('1')
-  expect(await item(page, 'Agents, 100 unread').innerText()).toBe('99+')
+  const badge = (name: string) =>
+    item(page, name).locator('[data-count]').getAttribute('data-count')
+  expect(await badge('Inbox, 1 unread')).toBe('1')
+  expect(await badge('Agents, 100 unread')).toBe('99+')
   expect(await item(page, 'Trash').count()).toBe(0)
   expect(await item(page, 'Desks').getAttribute('aria-expanded')).toBe('true')
   expect(await bar(page).locator('[tabindex="0"]').getAttribute('aria-label')).toBe('Desks')
