@@ -56,6 +56,10 @@ export interface StoreSearchHit {
   updatedAt?: string
 }
 
+export interface StoreSearchPage {
+  hits: StoreSearchHit[]
+}
+
 export const isSyncResourceId = isUuid
 
 export function isSyncKind(value: unknown): value is string {

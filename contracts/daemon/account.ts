@@ -5,6 +5,7 @@
 
 import { isChallengeToken } from '../cloud/challenge.ts'
 import type { AccountSignInFailure } from '../cloud/profile.ts'
+import type { StoreSearchPage } from '../cloud/search.ts'
 import { isOneOf, jsonObject, type JsonObject, onlyKeys } from './content/identity.ts'
 import { hasUnits } from './content/value-checks.ts'
 
@@ -120,6 +121,7 @@ export interface SyncStatus {
   problem?: string
   exported?: string
   fetched?: { versionId: string; done: boolean; problem?: string }
+  searched?: StoreSearchPage | 'offline'
 }
 
 const FIELDS: Record<AccountCommand['type'], { required: string[]; optional?: string[] }> = {
