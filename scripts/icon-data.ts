@@ -1,15 +1,14 @@
-// Writes the icon and emoji data of the component kit from the published sets, in the line forms
-// that the kit reads: `node scripts/run.mjs scripts/icon-data.ts`. Fails when the installed icon set
-// lacks an icon that the interface names.
+// Writes the icon and emoji data of the component kit, and the icons of files, from the published
+// sets, in the line forms that their readers take: `node scripts/run.mjs scripts/icon-data.ts`. Fails
+// when an installed set lacks an icon that the interface names, or is not made as its reader expects.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { basename, resolve } from 'node:path'
+import { basename } from 'node:path'
 import { FILLED_ICONS, OUTLINE_ICONS, PICKED_ICON_FALLBACKS } from '../ui/icons/names.ts'
 
 type IconNode = [element: string, attributes: Record<string, string>]
 type IconSet = Record<string, IconNode[]>
 
-const output = resolve('ui/icons/generated')
-mkdirSync(output, { recursive: true })
+const output = 'ui/icons/generated'
 
 const outline = readJson<IconSet>('node_modules/@tabler/icons/tabler-nodes-outline.json')
 const filled = readJson<IconSet>('node_modules/@tabler/icons/tabler-nodes-filled.json')
@@ -49,6 +48,7 @@ writeText(
 )
 
 writeEmoji()
+writeFileIcons()
 
 function iconLines(set: IconSet, names: string[]): string[] {
   return [...new Set(names)].map((name) => {
@@ -114,10 +114,46 @@ function writeEmoji() {
   )
 }
 
-function writeText(file: string, name: string, lines: string[]) {
+type FileIconNames = Record<
+  'fileNames' | 'fileExtensions' | 'folderNames' | 'folderNamesExpanded',
+  Record<string, string>
+>
+
+/**
+ * Which names each file icon stands for, and the drawings. What an icon is called says which one an
+ * open folder has and which one a light window shows, so one table of names serves for all of them.
+ */
+function writeFileIcons() {
+  const folder = 'client/modules/ui-kit/file-icons/generated'
+  const { iconDefinitions, light, ...names } = readJson<
+    FileIconNames & { light: FileIconNames; iconDefinitions: Record<string, { iconPath: string }> }
+  >('node_modules/material-icon-theme/dist/material-icons.json')
+
+  for (const table of ['fileNames', 'fileExtensions', 'folderNames'] as const) {
+    const icons = new Map<string, Set<string>>()
+    for (const [name, icon] of Object.entries(names[table])) {
+      const inLight = iconDefinitions[`${icon}_light`] ? `${icon}_light` : icon
+      const isExpected =
+        (light[table][name] ?? icon) === inLight &&
+        (table !== 'folderNames' || names.folderNamesExpanded[name] === `${icon}-open`)
+      if (!isExpected) throw new Error(`The variants of the file icon "${icon}" have other names.`)
+      icons.set(icon, (icons.get(icon) ?? new Set()).add(name.toLowerCase()))
+    }
+    const lines = [...icons].map(([icon, those]) => [icon, ...those].join('|'))
+    writeText(table.replace('N', '-n').replace('E', '-e'), table, lines, folder)
+  }
+  const drawings = Object.entries(iconDefinitions).map(([icon, { iconPath }]) => {
+    const file = `node_modules/material-icon-theme/icons/${basename(iconPath)}`
+    return `${icon}|${readFileSync(file, 'utf8').trim()}`
+  })
+  writeText('drawings', 'drawings', drawings, folder)
+}
+
+function writeText(file: string, name: string, lines: string[], folder = output) {
   const text = lines.join('\n')
+  mkdirSync(folder, { recursive: true })
   writeFileSync(
-    `${output}/${file}.ts`,
+    `${folder}/${file}.ts`,
     `// Written by scripts/icon-data.ts.\nexport const ${name} = ${JSON.stringify(text)}\n`,
   )
 }
