@@ -1,4 +1,5 @@
 /** The record of preferences, and which values each of its fields takes. */
+import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
 import { isSupportedLocale, type Locale } from '@zarvo/ui/messages'
 
 /** In CSS pixels; texts, as the selects and the storage have them. */
@@ -48,20 +49,16 @@ export const defaultClientPreferences: Readonly<ClientPreferences> = {
 type Check = (value: unknown) => boolean
 
 const isFlag: Check = (value) => typeof value === 'boolean'
-const isOneOf =
-  (choices: readonly string[]): Check =>
-  (value) =>
-    choices.some((choice) => choice === value)
 const isWithin =
   ({ min, max }: WidthRange): Check =>
   (value) =>
     typeof value === 'number' && value >= min && value <= max
 
 const checks: Readonly<Record<keyof ClientPreferences, Check>> = {
-  fontSize: isOneOf(interfaceFontSizes),
+  fontSize: (value) => isOneOf(interfaceFontSizes, value),
   sidebarOpen: isFlag,
   sidebarWidth: isWithin(sidebarWidthRange),
-  deskSidebarPlacement: isOneOf(deskSidebarPlacements),
+  deskSidebarPlacement: (value) => isOneOf(deskSidebarPlacements, value),
   mainbarOpen: isFlag,
   mainbarWidth: isWithin(mainbarWidthRange),
   contextualOpen: isFlag,

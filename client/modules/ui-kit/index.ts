@@ -1,2 +1,4 @@
 /** Components that several features of the client share and that know no feature. */
+export * from './connection-picker/index.ts'
+export * from './environment-tag/index.ts'
 export * from './file-icons/index.ts'

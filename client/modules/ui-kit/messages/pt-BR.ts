@@ -1,0 +1,26 @@
+/** The Brazilian Portuguese texts of the client's shared components. */
+import type { english } from './en-US.ts'
+
+export const portuguese: typeof english = {
+  connectionPicker: {
+    title: (service) => `Escolha uma conexão do ${service}`,
+    confirm: 'Usar conexão',
+    work: {
+      middle: (service) => ` pergunta qual conexão do ${service} `,
+      end: ' usa. Todos os plugins deste Desk vão usá-la.',
+    },
+    personal: (service) =>
+      ` pergunta qual conexão do ${service} usar fora dos Desks, por exemplo na barra principal. Todos os plugins vão usá-la ali; cada Desk mantém a própria escolha.`,
+    connections: (service) => `Conexões do ${service}`,
+    status: {
+      'needs-sign-in': 'Precisa de login',
+      error: 'Indisponível',
+      connecting: 'Conectando',
+    },
+  },
+  availability: {
+    available: 'disponível',
+    disconnected: 'desconectado',
+    unavailable: 'indisponível',
+  },
+}
