@@ -2,3 +2,4 @@
 export * from './connection-picker/index.ts'
 export * from './environment-tag/index.ts'
 export * from './file-icons/index.ts'
+export * from './runtime-inspector/index.ts'

@@ -22,4 +22,18 @@ export const english = {
     disconnected: 'disconnected',
     unavailable: 'unavailable',
   },
+  runtime: {
+    title: 'Runtime instance',
+    hierarchy: 'DOM hierarchy',
+    size: (width: number, height: number) => `${width} × ${height} px`,
+    place: (x: number, y: number) => `at ${x}, ${y}`,
+    refresh: 'Refresh inspection',
+    components: 'Component ownership',
+    noComponents: 'Component ownership is unavailable for this element.',
+    usedAt: 'Used at',
+    edit: (name: string) => `Edit ${name} callsite in source`,
+    props: 'Props · runtime snapshot',
+    styles: 'Computed styles · read only',
+    url: 'Runtime URL',
+  },
 }

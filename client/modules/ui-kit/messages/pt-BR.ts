@@ -23,4 +23,18 @@ export const portuguese: typeof english = {
     disconnected: 'desconectado',
     unavailable: 'indisponível',
   },
+  runtime: {
+    title: 'Instância em execução',
+    hierarchy: 'Hierarquia do DOM',
+    size: (width, height) => `${width} × ${height} px`,
+    place: (x, y) => `em ${x}, ${y}`,
+    refresh: 'Atualizar inspeção',
+    components: 'Componentes responsáveis',
+    noComponents: 'Não se sabe a que componentes este elemento pertence.',
+    usedAt: 'Usado em',
+    edit: (name) => `Editar no código onde ${name} é usado`,
+    props: 'Props · instantâneo da execução',
+    styles: 'Estilos calculados · somente leitura',
+    url: 'URL da execução',
+  },
 }
