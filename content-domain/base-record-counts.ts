@@ -1,5 +1,3 @@
-import type { ContentResource } from './resources.ts'
-
 /** How many live records a base holds, and how many of them carry each Ruzavure. */
 export interface BaseRecordCounts {
   total: number
@@ -7,11 +5,16 @@ export interface BaseRecordCounts {
   ruzavures: Record<string, number>
 }
 
+/** What counting looks at of an item. */
+interface CountedItem {
+  kind: string
+  workId: string
+  deletedAt?: string
+  ruzavures?: string[]
+}
+
 /** Counts the records of one base among any items. */
-export function baseRecordCounts(
-  records: Iterable<ContentResource>,
-  baseId: string,
-): BaseRecordCounts {
+export function baseRecordCounts(records: Iterable<CountedItem>, baseId: string): BaseRecordCounts {
   const counts: BaseRecordCounts = { total: 0, ruzavures: {} }
   for (const item of records) {
     if (item.kind !== 'page' || item.workId !== baseId || item.deletedAt !== undefined) continue
