@@ -9,8 +9,8 @@ import type { StoreFile } from './store/file.ts'
 import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
 
 /**
- * Erases a deleted item with all that was deleted together with it; a Desk with all that lies in
- * it. Their rows stay behind empty and hold their places in the feed.
+ * Erases a deleted item with its relations and all that was deleted together with it; a Desk with
+ * all that lies in it. Their rows stay behind empty and hold their places in the feed.
  */
 export function eraseForGood(file: StoreFile, item: ItemNode): void {
   const together = goingWith(file, item)
@@ -30,7 +30,8 @@ function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[
       WITH RECURSIVE gone (id, deletion) AS (
         SELECT id, deletion FROM items WHERE id = ?
         UNION SELECT items.id, items.deletion FROM items JOIN gone
-          ON items.parentId = gone.id AND items.deletion = gone.deletion
+          ON items.parentId = gone.id
+            AND (items.deletion = gone.deletion OR items.kind = 'relation')
       ) SELECT id FROM gone
     )`,
     item.id,

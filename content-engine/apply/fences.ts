@@ -25,6 +25,11 @@ const SETS_WHOLE: ReadonlySet<ContentCommandType> = new Set([
   'set-task-defaults',
 ])
 
+/** Whether a command makes the item that it names; predicates are kept in one that there always is. */
+function makesItem(type: ContentCommandType): boolean {
+  return type.startsWith('create-') && type !== 'create-predicate'
+}
+
 const CHANGED_ELSEWHERE = 'This was changed elsewhere in the meantime. Look at it and try again.'
 
 export function checkFences(transaction: Transaction, operation: ContentOperation): void {
@@ -42,7 +47,7 @@ export function checkFences(transaction: Transaction, operation: ContentOperatio
       const types = commandsOnItem?.map(({ type }) => type) ?? []
       const held = transaction.peek(id)
       // An id to be made has to be free; for anything else null only says "not known to me".
-      if (held && types.some((type) => type.startsWith('create-'))) {
+      if (held && types.some(makesItem)) {
         throw conflict('This item was already made.')
       }
       if (held && !held.node.deletedAt && types.some((type) => SETS_WHOLE.has(type))) {

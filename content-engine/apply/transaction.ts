@@ -49,10 +49,10 @@ export interface TransactionContext {
 }
 
 /**
- * How an item changed: its shared text alone, only along with another item, or by itself. The last
- * one counts as somebody's edit.
+ * How an item changed: its shared text alone, only along with another item, by a mark that somebody
+ * left on it, or by itself. The last one counts as somebody's edit.
  */
-type ChangeKind = 'text' | 'followed' | 'edited'
+type ChangeKind = 'text' | 'followed' | 'marked' | 'edited'
 
 /** An item that this operation has looked at. */
 interface Entry extends FoundItem {
@@ -137,6 +137,18 @@ export class Transaction {
     ...kinds: Kind[]
   ): ContentResourceOf<Kind> {
     return this.#changed(id, kinds, role, 'edited')
+  }
+
+  /**
+   * The same for a mark on an item, such as a reaction: the item stays its author's, as it was when
+   * they wrote it, and no mark stands in another's way.
+   */
+  mark<Kind extends ContentKind>(
+    role: ContentGrantRole,
+    id: string,
+    ...kinds: Kind[]
+  ): ContentResourceOf<Kind> {
+    return this.#changed(id, kinds, role, 'marked')
   }
 
   require(item: Pick<ItemNode, 'policyId'>, role: ContentGrantRole): void {

@@ -48,9 +48,13 @@ export function deskFor(transaction: Transaction, id: string): WorkResource {
   return desk
 }
 
-/** The place of a new item; a Desk's own `workId` is its id, so one rule serves both containers. */
+/** The place of a new item in a container. */
 export function placeIn(transaction: Transaction, parentId: string, kind: ContentKind): Place {
-  const { id, workId, policyId } = containerFor(transaction, parentId, kind)
+  return placeUnder(containerFor(transaction, parentId, kind))
+}
+
+/** The place right under an item; a Desk's own `workId` is its id, so one rule serves all. */
+export function placeUnder({ id, workId, policyId }: ItemNode): Place {
   return { workId, parentId: id, policyId, policySource: 'parent' }
 }
 
@@ -93,9 +97,14 @@ function dropUnused(transaction: Transaction, policyId: string): void {
   if (users.length === 0) transaction.remove(policy)
 }
 
-/** Deletes an item with all that lies below it. */
+/**
+ * Deletes an item with all that lies below it. Its relations stay, so that whatever they lead to
+ * still shows that something was there.
+ */
 export function removeWhole(transaction: Transaction, item: ItemNode): void {
-  const below = transaction.below(item.id, ({ deletedAt }) => deletedAt === undefined)
+  const goesAlong = ({ kind, deletedAt }: ItemNode) =>
+    deletedAt === undefined && kind !== 'relation'
+  const below = transaction.below(item.id, goesAlong)
   for (const node of [item, ...below]) transaction.remove(node)
 }
 

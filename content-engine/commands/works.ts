@@ -1,8 +1,7 @@
 /** Desks and bases: making, shelving, deleting and bringing back, and the agents they can be. */
 
-import type { WorkResource } from '@zarvo/content-domain/resources'
+import type { ContentKind, WorkResource } from '@zarvo/content-domain/resources'
 import { CALENDAR_KINDS } from '@zarvo/contracts/daemon/content/calendar'
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { TASK_KINDS } from '@zarvo/contracts/daemon/content/task-commands'
@@ -96,10 +95,18 @@ function requireOrdinary(transaction: Transaction, { id }: WorkResource): void {
   if (isInbox(transaction, id)) throw invalid('General can’t be archived or deleted.')
 }
 
+/** What is gone once it is deleted by itself: tasks, say, whose Desk has gone on without them. */
+const GONE_KINDS: readonly ContentKind[] = [
+  ...TASK_KINDS,
+  ...CALENDAR_KINDS,
+  'relation',
+  'comment-thread',
+  'comment',
+]
+
 /** Brings back an item with exactly what was deleted together with it. */
 function restoreItem(transaction: Transaction, item: ItemNode): void {
-  // Deleted tasks and events are gone: what they belonged to has gone on without them.
-  const isGone = isOneOf([...TASK_KINDS, ...CALENDAR_KINDS], item.kind)
+  const isGone = GONE_KINDS.includes(item.kind)
   if (item.deletedAt === undefined || isGone) throw invalid('This isn’t in the trash.')
   const work = transaction.find(item.workId)
   if (!work || work.deletedAt !== undefined) throw invalid('Restore the Desk of this first.')

@@ -4,9 +4,9 @@ import type { ContentList } from '@zarvo/content-domain/answers'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { ContentParameters } from '@zarvo/contracts/daemon/content/request'
 import type { SqlValue } from '../database.ts'
-import { invalid } from '../refusal.ts'
 import { findItems, findNode, findNodes, type ItemNode } from '../store/items.ts'
 import { IN_CATALOGUE } from '../store/schema.ts'
+import { cannotGoOn } from './pages.ts'
 import { goneSince, PAGE_SIZE, type Queries, type Reading } from './reading.ts'
 import { carriedRuzavures, sharedAlone } from './shared.ts'
 
@@ -66,7 +66,7 @@ function topLevel(reading: Reading, { after }: Continuation): ContentList {
 function following({ file }: Reading, after?: string): [condition: string, values: SqlValue[]] {
   if (after === undefined) return ['TRUE', []]
   const last = findNode(file.database, file.storeId, after)
-  if (!last) throw invalid('This list can’t go on from there. Open it again.')
+  if (!last) throw cannotGoOn()
   return ['(createdAt, id) > (?, ?)', [last.node.createdAt, last.node.id]]
 }
 

@@ -3,7 +3,7 @@
  * so the next page can be found in any of several stores, even when that item is gone.
  */
 
-import { invalid } from '../refusal.ts'
+import { type ContentRefusal, invalid } from '../refusal.ts'
 
 /** Items in a page when the query doesn't say. */
 export const PAGE = 100
@@ -56,13 +56,14 @@ export function pageOf<Item>(
   }
 }
 
-function compareValues(one: SortValue, other: SortValue, direction: number): number {
+/** `direction` is 1 or -1; what has no value comes last in both. */
+export function compareValues(one: SortValue, other: SortValue, direction: number): number {
   if (one === null || other === null) return Number(one === null) - Number(other === null)
   if (typeof one === 'number' && typeof other === 'number') return (one - other) * direction
   return compareTexts(String(one), String(other)) * direction
 }
 
-function compareTexts(one: string, other: string): number {
+export function compareTexts(one: string, other: string): number {
   if (one === other) return 0
   return one < other ? -1 : 1
 }
@@ -79,5 +80,9 @@ function placeIn(cursor: string): Place {
   } catch {
     // A text that holds no place is answered below, whatever is wrong with it.
   }
-  throw invalid('This list can’t go on from there. Open it again.')
+  throw cannotGoOn()
+}
+
+export function cannotGoOn(): ContentRefusal {
+  return invalid('This list can’t go on from there. Open it again.')
 }

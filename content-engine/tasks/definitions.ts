@@ -10,7 +10,7 @@ import { invalid } from '../refusal.ts'
 import { stateOf } from './settings.ts'
 
 /** Whether a field of this definition can hold a value that passed the contracts' check. */
-function fits({ type, options = [] }: FieldDefinition, value: FieldValue): boolean {
+export function fits({ type, options = [] }: FieldDefinition, value: FieldValue): boolean {
   const isOption = (id: unknown) => options.some((option) => option.id === id)
   switch (type) {
     case 'text':
