@@ -1,62 +1,32 @@
 import { randomUUID } from 'node:crypto'
 import type { ContentGrants } from '@zarvo/contracts/daemon/content/grants'
-import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import { beforeEach, expect, test } from 'vitest'
 import { createStore } from './index.ts'
-import type { Store, Viewer } from './surface.ts'
-import { storeInFile } from './test/store-in-file.ts'
+import type { Viewer } from './surface.ts'
+import { ana, ben, design, general, gil, workspace } from './test/workspace.ts'
 import { operationFor, save, servicesInMemory } from './testing.ts'
 
-const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`
-const workspaceId = cloudId('workspace', 'w')
-const general = { id: cloudId('teamspace', 'g'), policyId: randomUUID() }
-const design = { id: cloudId('teamspace', 'd'), policyId: randomUUID() }
-const [ana, ben, gil] = ['a', 'b', 'g'].map((letter) => cloudId('account', letter))
-/** Ana manages both teamspaces, Ben works in the general one, Gil is a guest. */
-const people = [
-  {
-    accountId: ana,
-    role: 'owner',
-    teamspaces: { [general.id]: 'manager', [design.id]: 'manager' },
-  },
-  { accountId: ben, role: 'member', teamspaces: { [general.id]: 'member' } },
-  { accountId: gil, role: 'guest', teamspaces: {} },
-] as const
-
-const storeId = randomUUID()
 const document = contentDocument('Text')
-let store: Store
+let shared: ReturnType<typeof workspace>
 
 beforeEach(() => {
-  const identity = { kind: 'workspace', storeId, role: 'origin', workspaceId, general } as const
-  store = createStore(':memory:', identity, servicesInMemory())
-  store.keepTeamspace(design)
-  store.keepPeople(people)
+  shared = workspace()
 })
 
-const as = (accountId?: string) => ({ viewer: accountId === undefined ? {} : { accountId } })
-
-function make(command: ContentCommand, accountId = ana): string {
-  save(store, [command], as(accountId))
-  return command.id
-}
-
 const desk = (teamspace = general) =>
-  make({ type: 'create-work', id: randomUUID(), title: 'Desk', teamspace })
+  shared.make({ type: 'create-work', id: randomUUID(), title: 'Desk', teamspace })
 const note = (parentId: string, title = 'Note') =>
-  make({ type: 'create-page', id: randomUUID(), parentId, title, document })
-
-function code(accountId: string | undefined, command: ContentCommand): string {
-  const outcome = store.apply(operationFor(store, [command]), as(accountId))
-  return outcome.status === 'saved' ? 'saved' : outcome.error.code
-}
+  shared.make({ type: 'create-page', id: randomUUID(), parentId, title, document })
 
 function listed(viewer: Viewer, parentId: string | null): string[] {
+  const { store, storeId } = shared
   return store.request({ method: 'list', storeId, parentId }, viewer).resources.map(({ id }) => id)
 }
 
 function status(viewer: Viewer, resourceId: string): string {
+  const { store, storeId } = shared
   return store.request({ method: 'resolve', reference: { storeId, resourceId } }, viewer).status
 }
 
@@ -65,6 +35,7 @@ const restrict = (id: string, grants: ContentGrants, policyId: string = randomUU
   ({ type: 'restrict', id, policyId, grants }) as const
 
 test('people see and change what their teamspaces hold', () => {
+  const { store, code } = shared
   const open = desk()
   const closed = desk(design)
   const inside = note(closed)
@@ -88,6 +59,7 @@ test('people see and change what their teamspaces hold', () => {
 })
 
 test('an item with access of its own is shared and hidden apart from its Desk', () => {
+  const { store, storeId, as, make, code } = shared
   const work = desk()
   const folder = make({ type: 'create-folder', id: randomUUID(), parentId: work, title: 'Folder' })
   const inside = note(folder)
@@ -126,40 +98,33 @@ test('an item with access of its own is shared and hidden apart from its Desk', 
 })
 
 test('moving to other people’s eyes has to be meant', () => {
+  const { store, storeId, as, code } = shared
   const open = desk()
   const closed = desk(design)
   const move = (id: string) =>
     ({ type: 'move', id, destination: { storeId, resourceId: closed } }) as const
-  const shared = note(open)
-  expect(code(ana, move(shared))).toBe('boundary')
-  expect(code(ana, { ...move(shared), share: true })).toBe('saved')
+  const widened = note(open)
+  expect(code(ana, move(widened))).toBe('boundary')
+  expect(code(ana, { ...move(widened), share: true })).toBe('saved')
   expect(listed({ accountId: ben }, closed)).toEqual([])
   const kept = note(open)
   expect(code(ana, { ...move(kept), keepPolicy: true })).toBe('saved')
   expect(listed({ accountId: ben }, closed)).toEqual([kept])
 
   save(store, [{ type: 'place-work', id: closed, teamspace: general }], as(ana))
-  expect(listed({ accountId: ben }, closed)).toEqual([shared, kept])
+  expect(listed({ accountId: ben }, closed)).toEqual([widened, kept])
 })
 
 test('whoever may read a record may read what its fields mean', () => {
-  const identity = { kind: 'workspace', storeId, role: 'origin', workspaceId, general } as const
-  const shared = storeInFile(identity)
-  store = shared.store
-  store.keepPeople(people)
+  const { make } = shared
   const [base, ruzavure, record] = [randomUUID(), randomUUID(), randomUUID()]
   const work = { type: 'create-work', id: base, title: 'Base', container: 'base' } as const
   make({ ...work, teamspace: general })
-  shared.write((transaction) => {
-    const place = { workId: base, parentId: base, policyId: general.policyId } as const
-    const definition = { pluralName: 'People', icon: 'user', canBeMain: true, fields: [] }
-    const item = {
-      id: ruzavure,
-      kind: 'ruzavure',
-      title: 'Person',
-      policySource: 'parent',
-    } as const
-    transaction.create<'ruzavure'>({ ...item, ...place, ...definition })
+  make({
+    type: 'create-ruzavure',
+    id: ruzavure,
+    baseId: base,
+    ruzavure: defaultRuzavure('People'),
   })
   const page = { type: 'create-page', id: record, parentId: base, title: 'Ana', document } as const
   make({ ...page, ruzavures: [ruzavure] })
@@ -170,13 +135,14 @@ test('whoever may read a record may read what its fields mean', () => {
 })
 
 test('a personal store is for its account alone, and has nothing to share', () => {
+  const storeId = randomUUID()
   const personal = createStore(
     ':memory:',
     { kind: 'personal', storeId, role: 'origin' },
     servicesInMemory(),
   )
   const work = randomUUID()
-  save(personal, [{ type: 'create-work', id: work, title: 'Desk' }], as(undefined))
+  save(personal, [{ type: 'create-work', id: work, title: 'Desk' }])
   const grants = { [`account:${ana}`]: 'manager' } as const
   for (const command of [
     restrict(work, grants),
@@ -184,7 +150,7 @@ test('a personal store is for its account alone, and has nothing to share', () =
     { type: 'place-work', id: work, teamspace: design } as const,
     { type: 'create-work', id: randomUUID(), title: 'Desk', teamspace: design } as const,
   ]) {
-    const outcome = personal.apply(operationFor(personal, [command]), as(undefined))
+    const outcome = personal.apply(operationFor(personal, [command]), { viewer: {} })
     expect(outcome).toMatchObject({ error: { code: 'boundary' } })
   }
   personal.adopt(ana)

@@ -8,12 +8,13 @@
  * - `store/`: tables, and items between their rows and the records that others see;
  * - `recurrence/`: when series of tasks and events repeat, and what their occurrences are;
  * - `tasks/`: which settings tasks follow, and what these allow;
+ * - `relations/`: the kinds of relation between items, and the quotes that show why one holds;
  * - `derive/`: rows that follow from items, which searches and lists look at;
  * - `apply/`: the transaction that the commands of one operation share, its fences and its commit;
  * - `commands/`: what each command does, a file for each family;
  * - `queries/`: what each read answers, a file for each family;
  * - `operations.ts` and `requests.ts`: the roads that operations and requests take through these;
- *   `across.ts`: lists out of several stores.
+ *   `across.ts` and `relations-across.ts`: what is spread over several stores.
  *
  * To add a family of commands, write `commands/<family>.ts` with a map from command type to a
  * function on the open `Transaction`, and name it in `commands/index.ts`; a rule that holds only

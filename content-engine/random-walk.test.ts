@@ -1,11 +1,13 @@
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { expect, test } from 'vitest'
 import type { Database } from './database.ts'
+import type { StoreIdentity } from './surface.ts'
 import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
 import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
+import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
 
 /** What is derived from items, and what people wrote: the two halves of a store. */
-const DERIVED = ['search', 'titles', 'tasks', 'events', 'occurrences']
+const DERIVED = ['search', 'titles', 'tasks', 'events', 'occurrences', 'records', 'links']
 const WRITTEN = ['items', 'bodies', 'versions', 'operations', 'touched']
 
 function tables({ database }: { database: Database }, names: readonly string[]) {
@@ -35,7 +37,7 @@ interface WalkedItem {
   isLive: 0 | 1
 }
 
-function chanceFrom(seed: number, itemsNow: () => WalkedItem[]): Chance {
+function chanceFrom(seed: number, itemsNow: () => WalkedItem[], home: Chance['home'] = {}): Chance {
   const next = numbersFrom(seed)
   const below = (limit: number) => Math.floor(next() * limit)
   const hex = (length: number) => Array.from({ length }, () => below(16).toString(16)).join('')
@@ -48,6 +50,7 @@ function chanceFrom(seed: number, itemsNow: () => WalkedItem[]): Chance {
     )?.id ?? newId()
   const newId = () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}`
   return {
+    home,
     below,
     pick,
     newId,
@@ -60,39 +63,50 @@ function chanceFrom(seed: number, itemsNow: () => WalkedItem[]): Chance {
   }
 }
 
-test.each([1, 2, 3])(
-  'walk %i keeps derived rows true and can be walked again',
-  (seed) => {
+test.each([
+  [1, 'personal'],
+  [2, 'personal'],
+  [3, 'workspace'],
+])(
+  'walk %i, in a %s store, keeps derived rows true and can be walked again',
+  (seed, kind) => {
     const storeId = chanceFrom(seed, () => []).newId()
-    const identity = { kind: 'personal', storeId, role: 'origin' } as const
+    const identity: StoreIdentity =
+      kind === 'personal' ? { kind, storeId, role: 'origin' } : workspaceIdentity(storeId)
+    const viewer = kind === 'personal' ? {} : { accountId: ana }
     const start = new Date('2027-01-01T00:00:00Z')
-    const begin = () => storeInFile(identity, { clock: () => start })
+    const begin = () => {
+      const begun = storeInFile(identity, { clock: () => start })
+      if (kind === 'workspace') begun.store.keepPeople(people)
+      return begun
+    }
     const walked = begin()
-    const chance = chanceFrom(seed, () =>
+    const itemsNow = () =>
       walked.file.database.all<WalkedItem>(
         `SELECT items.id, items.kind, items.deletedAt IS NULL AND desk.deletedAt IS NULL AS isLive
           FROM items LEFT JOIN items AS desk ON desk.id = items.workId ORDER BY items.position`,
-      ),
-    )
+      )
+    const chance = chanceFrom(seed, itemsNow, kind === 'personal' ? {} : { teamspace: general })
 
     const saved: { operation: ContentOperation; at: Date }[] = []
-    for (let step = 0; step < 250; step++) {
+    for (let step = 0; step < 2000 && saved.length < 150; step++) {
       const commands = chance.pick(WALK_STEPS)(chance, storeId)
       const operation = { operationId: chance.newId(), storeId, revisions: {}, commands }
       const at = new Date(start.getTime() + step * 1000)
       const before = walked.store.sequence
-      const outcome = walked.store.apply(operation, { viewer: {}, at })
-      if (outcome.status === 'saved') saved.push({ operation, at })
-      else expect(walked.store.sequence).toBe(before)
-
+      if (walked.store.apply(operation, { viewer, at }).status === 'refused') {
+        expect(walked.store.sequence).toBe(before)
+        continue
+      }
+      saved.push({ operation, at })
       const derived = tables(walked.file, DERIVED)
-      walked.store.request({ method: 'rebuild-links', storeId }, {})
+      walked.store.request({ method: 'rebuild-links', storeId }, viewer)
       expect(derived, `step ${step}`).toEqual(tables(walked.file, DERIVED))
     }
-    expect(saved.length).toBeGreaterThan(100)
+    expect(saved).toHaveLength(150)
 
     const again: StoreInFile = begin()
-    for (const { operation, at } of saved) again.store.apply(operation, { viewer: {}, at })
+    for (const { operation, at } of saved) again.store.apply(operation, { viewer, at })
     expect(tables(again.file, WRITTEN)).toEqual(tables(walked.file, WRITTEN))
   },
   60_000,

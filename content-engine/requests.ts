@@ -9,6 +9,7 @@ import type {
   ContentRequest,
 } from '@zarvo/contracts/daemon/content/request'
 import { calendarAcross, heldStore, tasksAcross, withTasksElsewhere } from './across.ts'
+import { relationsAcross } from './relations-across.ts'
 import { homeOf, inboxIdOf } from './store/file.ts'
 import type { HeldStores, Store, StoreMethod, Viewer } from './surface.ts'
 
@@ -22,7 +23,14 @@ type DeviceAnswers<Method extends ContentMethod> = {
 }
 
 const DEVICE_ANSWERS: DeviceAnswers<
-  'home' | 'homes' | 'apply' | 'resolve' | 'calendar' | 'tasks-across' | 'calendar-across'
+  | 'home'
+  | 'homes'
+  | 'apply'
+  | 'resolve'
+  | 'relations'
+  | 'calendar'
+  | 'tasks-across'
+  | 'calendar-across'
 > = {
   home: (stores) => homeIn(stores, stores.personal()),
 
@@ -38,6 +46,8 @@ const DEVICE_ANSWERS: DeviceAnswers<
       ? resolveIn(stores, found.resource.target, viewer)
       : found
   },
+
+  relations: (stores, { query }, viewer) => relationsAcross(stores, query, viewer),
 
   calendar(stores, { query }, viewer) {
     const store = heldStore(stores, query.storeId)

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createStore } from '../index.ts'
 import { inboxIdOf } from '../store/file.ts'
@@ -246,8 +247,12 @@ describe('moving', () => {
 
   test('a record that leaves its base is a plain note again', () => {
     const base = make.desk('Base', 'base')
-    const ruzavures = [randomUUID()]
     const fields = { name: 'value' }
+    const ruzavure = {
+      ...defaultRuzavure('Person'),
+      fields: [{ id: 'name', name: 'Name', type: 'text' as const }],
+    }
+    const ruzavures = [made({ type: 'create-ruzavure', id: randomUUID(), baseId: base, ruzavure })]
     const record = randomUUID()
     const place = { parentId: base, title: 'Record', document }
     save(store, [{ type: 'create-page', id: record, ...place, ruzavures, fields }])

@@ -6,9 +6,15 @@ import { accessCommands } from './access.ts'
 import { calendarSeriesCommands } from './calendar-series.ts'
 import { calendarCommands } from './calendar.ts'
 import { canvasCommands, checkCanvases } from './canvases.ts'
+import { commentCommands } from './comments.ts'
 import { fileCommands } from './files.ts'
 import { itemCommands } from './items.ts'
 import { noteCommands } from './notes.ts'
+import { pluginRecordCommands } from './plugin-records.ts'
+import { predicateCommands } from './predicates.ts'
+import { checkRecords, recordCommands } from './records.ts'
+import { relationCommands } from './relations.ts'
+import { checkBases, ruzavureCommands } from './ruzavures.ts'
 import { shortcutCommands } from './shortcuts.ts'
 import { taskSeriesCommands } from './task-series.ts'
 import { taskSettingsCommands } from './task-settings.ts'
@@ -23,9 +29,15 @@ const FAMILIES = [
   calendarCommands,
   calendarSeriesCommands,
   canvasCommands,
+  commentCommands,
   fileCommands,
   itemCommands,
   noteCommands,
+  pluginRecordCommands,
+  predicateCommands,
+  recordCommands,
+  relationCommands,
+  ruzavureCommands,
   shortcutCommands,
   taskCommands,
   taskSeriesCommands,
@@ -37,7 +49,7 @@ const FAMILIES = [
 ]
 
 /** What has to hold once all commands of an operation are through, whatever came in between. */
-const END_STATE_CHECKS = [checkCanvases, checkOpenSubtasks]
+const END_STATE_CHECKS = [checkBases, checkCanvases, checkOpenSubtasks, checkRecords]
 
 type Run = (transaction: Transaction, command: ContentCommand) => void
 

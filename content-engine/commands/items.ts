@@ -4,15 +4,14 @@ import {
   type ContentKind,
   type ContentResource,
   isCatalogueResource,
-  type RecordResource,
 } from '@zarvo/content-domain/resources'
 import { ICON_KINDS } from '@zarvo/contracts/daemon/content/icons'
-import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { boundary, invalid } from '../refusal.ts'
 import { isPluginRecord } from '../store/items.ts'
 import { containerFor, isInBase, putInto, putUnder, removeWhole } from './places.ts'
+import { nameInFields, recordParent } from './plugin-records.ts'
 import { copiesOf, requireProvider } from './provider-copies.ts'
 import { isInbox, trashWork } from './works.ts'
 
@@ -82,28 +81,14 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
   },
 }
 
-/** A plugin's record has its title in one of its fields as well. */
-function nameInFields({ file }: Transaction, item: RecordResource): void {
-  const { recordTypes } = file.services.declarations()
-  const type = recordTypes.find(({ kind }) => kind === item.kind)
-  if (type) item.fields[type.titleField] = item.title
-}
-
-/** A plugin's record lies in its Desk or under another record of its kind; the rest in containers. */
+/** A plugin's records have places of their own; the rest lies in containers. */
 function destinationFor(
   transaction: Transaction,
   item: ContentResource,
   id: string,
 ): ContentResource {
-  if (!isPluginRecord(item)) {
-    const stays = !isCatalogueResource(item) || item.kind === 'ruzavure' || item.kind === 'view'
-    if (stays) throw invalid('This can’t be moved.')
-    return containerFor(transaction, id, item.kind)
-  }
-  const parent = transaction.item(id)
-  transaction.require(parent, 'editor')
-  if (parent.kind !== item.kind && (parent.kind !== 'work' || isBase(parent))) {
-    throw invalid('A record’s parent is its Desk or another record of its type.')
-  }
-  return parent
+  if (isPluginRecord(item)) return recordParent(transaction, item.kind, id)
+  const stays = !isCatalogueResource(item) || item.kind === 'ruzavure' || item.kind === 'view'
+  if (stays) throw invalid('This can’t be moved.')
+  return containerFor(transaction, id, item.kind)
 }

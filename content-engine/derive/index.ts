@@ -11,7 +11,9 @@ import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { StoreFile } from '../store/file.ts'
 import { type ChangedItem, findItems } from '../store/items.ts'
 import { eventRows } from './events.ts'
+import { linkRows } from './links.ts'
 import { occurrenceRows } from './occurrences.ts'
+import { recordRows } from './records.ts'
 import { searchRows } from './search.ts'
 import { taskRows } from './tasks.ts'
 
@@ -25,7 +27,14 @@ export interface Derivation {
 }
 
 /** A family that keeps derived rows adds them here. */
-const DERIVATIONS: readonly Derivation[] = [searchRows, taskRows, eventRows, occurrenceRows]
+const DERIVATIONS: readonly Derivation[] = [
+  searchRows,
+  taskRows,
+  eventRows,
+  occurrenceRows,
+  recordRows,
+  linkRows,
+]
 
 export function deriveFrom(file: StoreFile, changed: readonly ChangedItem[]): void {
   for (const { content, state } of changed) {

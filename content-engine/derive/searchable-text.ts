@@ -57,16 +57,25 @@ function textsOf(item: ContentResource, lookups: SearchLookups): (string | undef
   }
 }
 
-/** The values of a record that read as text, with its options by their names. */
+/** What a record carries that reads as text. */
 function fieldTexts({ ruzavures = [], fields = {} }: PageResource, lookups: SearchLookups) {
-  return ruzavures.flatMap((id) =>
-    (lookups.ruzavure(id)?.fields ?? []).flatMap((field) => {
-      const value: RecordFieldValue | undefined = fields[field.id]
+  const carried = ruzavures.flatMap((id) => lookups.ruzavure(id) ?? [])
+  return carriedTexts(carried, (fieldId) => fields[fieldId])
+}
+
+/** The values that read as text in the fields of some Ruzavures, with their options by name. */
+export function carriedTexts(
+  ruzavures: readonly Pick<Ruzavure, 'fields'>[],
+  valueOf: (fieldId: string) => RecordFieldValue | undefined,
+): (string | undefined)[] {
+  return ruzavures
+    .flatMap(({ fields }) => fields)
+    .flatMap((field) => {
+      const value = valueOf(field.id)
       if (!('options' in field) || !field.options) return [plain(value)]
       const chosen = Array.isArray(value) ? value : [value]
       return field.options.filter((option) => chosen.includes(option.id)).map(({ name }) => name)
-    }),
-  )
+    })
 }
 
 function plain(value: unknown): string | undefined {

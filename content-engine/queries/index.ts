@@ -7,20 +7,32 @@ import { Access } from '../access.ts'
 import { rebuildDerived } from '../derive/index.ts'
 import type { StoreFile } from '../store/file.ts'
 import type { StoreMethod, Viewer } from '../surface.ts'
+import { baseRecordQueries } from './base-records.ts'
 import { calendarQueries } from './calendar.ts'
 import { changeQueries } from './changes.ts'
+import { commentQueries } from './comments.ts'
+import { connectedQueries } from './connected.ts'
 import { itemQueries } from './items.ts'
 import { listQueries } from './list.ts'
+import { pluginRecordQueries } from './plugin-records.ts'
+import { predicateQueries } from './predicates.ts'
 import type { Queries, Reading } from './reading.ts'
+import { relationQueries } from './relations.ts'
 import { search, searchQueries } from './search.ts'
 import { taskQueries } from './tasks.ts'
 import { trashActions, trashQueries } from './trash.ts'
 
 const QUERIES = {
+  ...baseRecordQueries,
   ...calendarQueries,
   ...changeQueries,
+  ...commentQueries,
+  ...connectedQueries,
   ...itemQueries,
   ...listQueries,
+  ...pluginRecordQueries,
+  ...predicateQueries,
+  ...relationQueries,
   ...searchQueries,
   ...taskQueries,
   ...trashQueries,

@@ -107,6 +107,23 @@ CREATE INDEX events_by_end ON events (endsAt, startsAt);
 -- The tasks and events that are saved occurrences of a series.
 CREATE TABLE occurrences (position INTEGER PRIMARY KEY, seriesId TEXT NOT NULL, slot TEXT NOT NULL);
 CREATE INDEX occurrences_by_series ON occurrences (seriesId, slot);
+
+-- What the records of bases are listed by, as JSON, and beside it their rich texts as plain ones.
+CREATE TABLE records (position INTEGER PRIMARY KEY, facets TEXT NOT NULL, texts TEXT NOT NULL);
+
+-- Relations, and links that follow from what items say, each under the item that makes it.
+CREATE TABLE links (
+  position INTEGER NOT NULL,
+  id TEXT NOT NULL,
+  subject TEXT NOT NULL,
+  predicate TEXT NOT NULL,
+  object TEXT NOT NULL,
+  link TEXT NOT NULL,
+  PRIMARY KEY (position, id)
+) WITHOUT ROWID;
+CREATE INDEX links_by_subject ON links (subject, predicate);
+CREATE INDEX links_by_object ON links (object, predicate);
+CREATE INDEX links_by_predicate ON links (predicate);
 `
 
 /** Nothing was released yet: until then tables are changed here, in place. */

@@ -4,12 +4,23 @@
  */
 
 import { defaultTaskSettings } from '@zarvo/content-domain/task-defaults'
+import { COMMENT_REACTIONS, COMMENTABLE_KINDS } from '@zarvo/contracts/daemon/content/comments'
+import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import {
+  defaultRuzavure,
+  type RecordFields,
+  type RuzavureField,
+} from '@zarvo/contracts/daemon/content/ruzavures'
 import { TASK_CATEGORIES } from '@zarvo/contracts/daemon/content/task-settings'
+import { predicatesIdOf } from '../store/file.ts'
+import { mentioning } from './documents.ts'
 import { fixed, newEvent, newTask, state } from './planning.ts'
 
 export interface Chance {
+  /** What every new Desk of the walked store needs. */
+  home: { teamspace?: TeamspacePlacement }
   /** A whole number below `limit`. */
   below(limit: number): number
   pick<Value>(values: readonly Value[]): Value
@@ -24,7 +35,7 @@ export interface Chance {
 
 type Step = (chance: Chance, storeId: string) => ContentCommand[]
 
-const container = (chance: Chance) => chance.anyId('work', 'folder')
+const container = (chance: Chance) => chance.liveId('work', 'folder')
 
 const day = (chance: Chance) => `2027-01-${String(1 + chance.below(28)).padStart(2, '0')}`
 
@@ -34,10 +45,29 @@ const anyState = (chance: Chance) => state(chance.pick(TASK_CATEGORIES))
 
 const daily = { timing: 'all-day', timeZone: 'UTC' } as const
 
+const MANY_TO_ONE = { target: 'any', cardinality: 'many-to-one', inverseName: 'Of' } as const
+
+const recordIn = (
+  chance: Chance,
+  parentId: string,
+  ruzavures: string[],
+  fields: RecordFields,
+): ContentCommand => ({
+  type: 'create-page',
+  id: chance.newId(),
+  parentId,
+  title: chance.words(),
+  document: contentDocument(),
+  ruzavures,
+  fields,
+})
+
 export const WALK_STEPS: readonly Step[] = [
   // Desks
-  (chance) => [{ type: 'create-work', id: chance.newId(), title: chance.words() }],
-  (chance) => [{ type: 'create-work', id: chance.newId(), title: 'Base', container: 'base' }],
+  (chance) => [{ type: 'create-work', id: chance.newId(), title: chance.words(), ...chance.home }],
+  (chance) => [
+    { type: 'create-work', id: chance.newId(), title: 'Base', container: 'base', ...chance.home },
+  ],
   (chance) => [{ type: 'archive-work', id: chance.anyId('work') }],
   (chance) => [{ type: 'delete-work', id: chance.anyId('work') }],
   (chance) => [{ type: 'restore-work', id: chance.anyId() }],
@@ -68,7 +98,7 @@ export const WALK_STEPS: readonly Step[] = [
   (chance) => [
     {
       type: 'set-page',
-      id: chance.anyId('page', 'folder'),
+      id: chance.liveId('page', 'folder'),
       document: contentDocument(chance.words()),
     },
   ],
@@ -87,8 +117,8 @@ export const WALK_STEPS: readonly Step[] = [
   },
 
   // Anything
-  (chance) => [{ type: 'rename', id: chance.anyId(), title: chance.words() }],
-  (chance) => [{ type: 'set-icon', id: chance.anyId(), icon: { name: 'star' } }],
+  (chance) => [{ type: 'rename', id: chance.liveId(), title: chance.words() }],
+  (chance) => [{ type: 'set-icon', id: chance.liveId(), icon: { name: 'star' } }],
   (chance) => [{ type: 'delete', id: chance.anyId() }],
   (chance, storeId) => [
     { type: 'move', id: chance.anyId(), destination: { storeId, resourceId: container(chance) } },
@@ -140,7 +170,7 @@ export const WALK_STEPS: readonly Step[] = [
       {
         type: 'create-canvas',
         id,
-        parentId: chance.anyId('work'),
+        parentId: chance.liveId('work'),
         title: 'Canvas',
         preset: 'blank',
       },
@@ -279,4 +309,100 @@ export const WALK_STEPS: readonly Step[] = [
     { type: 'stop-calendar-series', id: chance.liveId('calendar-series'), from: day(chance) },
   ],
   (chance) => [{ type: 'delete-calendar-series', id: chance.liveId('calendar-series') }],
+
+  // Bases and their records
+  (chance) => {
+    const [baseId, main, role] = [chance.newId(), chance.newId(), chance.newId()]
+    const fields = [
+      { id: `text-${main}`, name: 'Text', type: 'text' },
+      { id: `notes-${main}`, name: 'Notes', type: 'rich-text' },
+      { id: `people-${main}`, name: 'People', type: 'relation', relation: MANY_TO_ONE },
+    ] satisfies RuzavureField[]
+    const roleDefinition = { ...defaultRuzavure(chance.words()), canBeMain: false }
+    return [
+      { type: 'create-work', id: baseId, title: 'Base', container: 'base', ...chance.home },
+      {
+        type: 'create-ruzavure',
+        id: main,
+        baseId,
+        ruzavure: { ...defaultRuzavure('Person'), fields },
+      },
+      { type: 'create-ruzavure', id: role, baseId, ruzavure: roleDefinition },
+      recordIn(chance, baseId, [main, role], { [fields[0].id]: chance.words() }),
+      recordIn(chance, baseId, [main], { [fields[1].id]: contentDocument(chance.words()) }),
+    ]
+  },
+  (chance, storeId) => {
+    const [id, ruzavure] = [chance.liveId('page'), chance.liveId('ruzavure')]
+    const destination = { storeId, resourceId: chance.liveId('work') }
+    return [
+      ...(chance.below(2) === 0 ? [{ type: 'move', id, destination } as const] : []),
+      { type: 'set-ruzavures', id, ruzavures: [ruzavure] },
+      {
+        type: 'set-page-fields',
+        id,
+        fields: { [`text-${ruzavure}`]: chance.below(2) === 0 ? null : chance.words() },
+      },
+    ]
+  },
+  (chance) => [
+    { type: 'set-ruzavure', id: chance.liveId('ruzavure'), ruzavure: defaultRuzavure('Changed') },
+  ],
+
+  // Relations
+  (chance, storeId) => {
+    const ref = () => ({ storeId, resourceId: chance.liveId() })
+    const field = `field:people-${chance.liveId('ruzavure')}`
+    const predicate = chance.pick(['about', 'references', 'user:owns', field])
+    return [{ type: 'add-relation', id: chance.newId(), subject: ref(), predicate, object: ref() }]
+  },
+  (chance) => [{ type: 'remove-relation', id: chance.liveId('relation') }],
+  (chance, storeId) => [
+    {
+      type: chance.pick(['create-predicate', 'edit-predicate']),
+      id: predicatesIdOf(storeId),
+      code: 'user:owns',
+      label: chance.words(),
+      inverseLabel: 'owned by',
+    },
+  ],
+  (chance) => [
+    {
+      type: 'set-page',
+      id: chance.liveId('page', 'folder'),
+      document: mentioning(chance.anyId()),
+    },
+  ],
+
+  // Comments
+  (chance) => {
+    const comment = { id: chance.newId(), body: contentDocument(chance.words()) }
+    const anchor = { kind: 'resource' } as const
+    return [
+      {
+        type: 'create-comment-thread',
+        id: chance.newId(),
+        parentId: chance.liveId(...COMMENTABLE_KINDS),
+        anchor,
+        comment,
+      },
+    ]
+  },
+  (chance) => [
+    {
+      type: 'reply-comment',
+      id: chance.newId(),
+      threadId: chance.liveId('comment-thread'),
+      body: contentDocument(chance.words()),
+    },
+  ],
+  (chance) => [
+    {
+      type: 'react-comment',
+      id: chance.liveId('comment'),
+      reaction: chance.pick(COMMENT_REACTIONS),
+      on: chance.below(3) > 0,
+    },
+  ],
+  (chance) => [{ type: 'delete-comment', id: chance.liveId('comment') }],
 ]

@@ -1,0 +1,105 @@
+/** Finding the links that items have, from both of their ends. */
+
+import type { RelationsQuery } from '@zarvo/contracts/daemon/content/content-queries'
+import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
+import type { SqlValue } from '../database.ts'
+import { type Link, linkId, native } from '../derive/links.ts'
+import { NATIVE_PREDICATES } from '../relations/predicates.ts'
+import { type Reading, visibleItems } from './reading.ts'
+
+export interface FoundLink extends Link {
+  id: string
+  /** The relation, or the item that the link follows from. */
+  makerId: string
+  isRelation: boolean
+  createdAt: string
+}
+
+type Direction = RelationsQuery['direction']
+
+const NOT_IN_DELETED_DESK = `items.deletedAt IS NULL AND NOT EXISTS (
+  SELECT 1 FROM items AS desk WHERE desk.id = items.workId AND desk.deletedAt IS NOT NULL
+)`
+
+const SUBTASK = NATIVE_PREDICATES['task-parent'].code
+
+/**
+ * The links of some items, the newest first, as far as one answer looks. Whoever may read an item
+ * hears of every relation that it has; what follows from a text they may not read stays unknown.
+ */
+export function linksAt(
+  reading: Reading,
+  ids: readonly string[],
+  { direction = 'all', predicate }: { direction?: Direction; predicate?: string } = {},
+): FoundLink[] {
+  const [isVisible, policies] = visibleItems(reading.access)
+  const [isMeant, meant] = endsIn(ids, direction, 'links.subject', 'links.object')
+  const rows = reading.file.database.all<Omit<FoundLink, keyof Link> & { link: string }>(
+    `SELECT links.id, links.link, items.id AS makerId, items.kind = 'relation' AS isRelation,
+        items.createdAt
+      FROM links JOIN items USING (position)
+      WHERE ${isMeant} AND (? IS NULL OR links.predicate = ?) AND ${NOT_IN_DELETED_DESK}
+        AND (items.kind = 'relation' OR ${isVisible})
+      ORDER BY items.createdAt DESC, links.id LIMIT ${RELATION_LIMITS.scan}`,
+    ...meant,
+    predicate ?? null,
+    predicate ?? null,
+    ...policies,
+  )
+  const found = rows.map(({ link, isRelation, ...row }): FoundLink => ({
+    ...(JSON.parse(link) as Link),
+    ...row,
+    isRelation: Boolean(isRelation),
+  }))
+  if (predicate !== undefined && predicate !== SUBTASK) return found
+  return [...found, ...subtaskLinks(reading, ids, direction)]
+    .toSorted(newestFirst)
+    .slice(0, RELATION_LIMITS.scan)
+}
+
+/** The order of links: the newest first, and those of one moment by their ids. */
+export function newestFirst(
+  one: Pick<FoundLink, 'createdAt' | 'id'>,
+  other: Pick<FoundLink, 'createdAt' | 'id'>,
+): number {
+  return other.createdAt.localeCompare(one.createdAt) || one.id.localeCompare(other.id)
+}
+
+/** Subtasks lie under their tasks, which their place says and no row of links repeats. */
+function subtaskLinks(
+  { file, access }: Reading,
+  ids: readonly string[],
+  direction: Direction,
+): FoundLink[] {
+  const { database, storeId } = file
+  const [isVisible, policies] = visibleItems(access)
+  const [isMeant, meant] = endsIn(ids, direction, 'items.id', 'items.parentId')
+  return database
+    .all<{ id: string; parentId: string; createdAt: string }>(
+      `SELECT items.id, items.parentId, items.createdAt
+        FROM items JOIN items AS parent ON parent.id = items.parentId
+        WHERE ${isMeant} AND items.kind = 'task' AND parent.kind = 'task'
+          AND ${NOT_IN_DELETED_DESK} AND ${isVisible}`,
+      ...meant,
+      ...policies,
+    )
+    .map(({ id, parentId, createdAt }) => {
+      const link = native(
+        'task-parent',
+        { storeId, resourceId: id },
+        { storeId, resourceId: parentId },
+      )
+      return { ...link, id: linkId(link, id), makerId: id, isRelation: false, createdAt }
+    })
+}
+
+function endsIn(
+  ids: readonly string[],
+  direction: Direction,
+  subject: string,
+  object: string,
+): [condition: string, values: SqlValue[]] {
+  const columns = { outgoing: [subject], incoming: [object], all: [subject, object] }[direction]
+  const conditions = columns.map((column) => `${column} IN (SELECT value FROM json_each(?))`)
+  return [`(${conditions.join(' OR ')})`, columns.map(() => JSON.stringify(ids))]
+}
