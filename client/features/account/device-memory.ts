@@ -1,0 +1,21 @@
+/**
+ * Small things that stay on the device between starts. Storage may be full, switched off or spoilt;
+ * what cannot be kept is missing later, and nobody is bothered with it.
+ */
+
+export function remembered(key: string): string | undefined {
+  try {
+    return localStorage.getItem(key) ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function remember(key: string, value: string | undefined): void {
+  try {
+    if (value === undefined) localStorage.removeItem(key)
+    else localStorage.setItem(key, value)
+  } catch {
+    // Nothing is kept.
+  }
+}

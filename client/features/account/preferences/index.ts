@@ -1,0 +1,1 @@
+export { useAccountPreferencesStore } from './store.ts'

@@ -1,0 +1,5 @@
+export { useAccountStore } from './account-store.ts'
+export { SignInError, signInFailure, type ChallengeToken, type SignInService } from './sign-in.ts'
+export { SYNCING, type AttentionChoice } from './sync.ts'
+export { unsentChanges } from './unsent.ts'
+export { displayName } from './names.ts'

@@ -1,0 +1,25 @@
+/**
+ * The id by which content names the signed-in person. It belongs to the cloud, and a copy stays on the
+ * device for starts without one.
+ */
+import { Account } from '@zarvo/contracts/cloud/account'
+import { isId } from '@zarvo/contracts/cloud/ids'
+import { cloud } from '@zarvo/modules/cloud'
+import { remember, remembered } from '../device-memory.ts'
+
+const keyOf = (userId: string) => `zarvo:account-id:${userId}`
+
+export function keptAccountId(userId: string): string | undefined {
+  const kept = remembered(keyOf(userId))
+  return isId('account', kept) ? kept : undefined
+}
+
+export function keepAccountId(userId: string, accountId: string): void {
+  remember(keyOf(userId), accountId)
+}
+
+/** Reads the id anew; nothing when the cloud has none for the person. */
+export async function ownAccountId(): Promise<string | undefined> {
+  const own = await cloud.cloudClient().repo(Account).findFirst()
+  return own?.id
+}
