@@ -1,0 +1,133 @@
+/**
+ * What the editor framework's binding gets wrong when several people write at once, set right
+ * around it. Without these, words vanish from pages.
+ *
+ * In a shared document each run of text follows a map with the run's format. Deleting a run takes
+ * its map along, and leaves what somebody else typed into it meanwhile without one.
+ */
+
+import type { Binding } from '@lexical/yjs'
+import { Map as SharedMap, type Text, XmlText, type YEvent } from 'yjs'
+import { isHighSurrogate, isLowSurrogate } from './shared-text.ts'
+
+/** The origin of what is written here, which the editor shows already. */
+export const REPAIR = Symbol('repair')
+
+/**
+ * Makes the binding read what the changed elements hold, in place of how they changed: it misreads
+ * changes in which a run of text lost its map, and then deletes other runs.
+ */
+export function settleChanges(binding: Binding, events: YEvent<Text>[]): void {
+  binding.doc.transact(() => {
+    for (const { target, keys } of events) {
+      if (target instanceof XmlText) mendRuns(binding, target)
+      restoreProperties(binding, target, keys)
+    }
+  }, REPAIR)
+  for (const event of events) {
+    const { target, delta } = event
+    if (!(target instanceof XmlText) || !target._collabNode || delta.length === 0) continue
+    Object.defineProperty(event, 'delta', { value: unknownChildren(target) })
+  }
+}
+
+/**
+ * Tells the binding which children of an element it knows, with their present text, and answers
+ * the change that adds the others.
+ */
+function unknownChildren(element: XmlText): YEvent<Text>['delta'] {
+  const { _collabNode: node } = element
+  const unknown: YEvent<Text>['delta'] = []
+  let known = 0
+  let run: { _text: string } | undefined
+  node._children = []
+  for (const { insert } of element.toDelta()) {
+    if (typeof insert === 'string' && run) {
+      run._text += insert
+      known += insert.length
+      continue
+    }
+    const child = typeof insert === 'string' ? undefined : insert._collabNode
+    run = child && '_text' in child ? child : undefined
+    if (run) run._text = ''
+    if (child) {
+      node._children.push(child)
+      known += 1
+      continue
+    }
+    if (known > 0) unknown.push({ retain: known })
+    known = 0
+    unknown.push({ insert })
+  }
+  return unknown
+}
+
+/**
+ * Gives every run of text without a map one of its own, so that nobody's words are lost, and takes
+ * away the maps that no text follows: several editors may give the same run a map, and none of them
+ * keeps an empty text. What is new below the element is looked at too.
+ */
+function mendRuns(binding: Binding, element: XmlText): void {
+  const children = element.toDelta().map(({ insert }: { insert: unknown }) => insert)
+  let at = element.length
+  for (const [index, child] of [...children.entries()].toReversed()) {
+    at -= typeof child === 'string' ? child.length : 1
+    if (typeof child === 'string') {
+      if (beginsRun(children[index - 1])) continue
+      const plain = Object.entries(binding.nodeProperties.get('text') ?? {})
+      element.insertEmbed(at, new SharedMap(plain))
+    } else if (child instanceof XmlText) {
+      if (!child._collabNode) mendRuns(binding, child)
+    } else if (isPlainText(child) && typeof children[index + 1] !== 'string') {
+      element.delete(at, 1)
+    }
+  }
+}
+
+function beginsRun(child: unknown): boolean {
+  return child instanceof SharedMap && child.get('__type') !== 'linebreak'
+}
+
+function isPlainText(child: unknown): boolean {
+  return child instanceof SharedMap && child.get('__type') === 'text' && child.get('__mode') === 0
+}
+
+/** Undo may take a node's property away altogether, where the editor needs its default. */
+function restoreProperties(
+  { nodeProperties }: Binding,
+  node: unknown,
+  changed: YEvent<Text>['keys'],
+): void {
+  const isMap = node instanceof SharedMap
+  if (!isMap && !(node instanceof XmlText)) return
+  const type = isMap ? node.get('__type') : node.getAttribute('__type')
+  for (const [property, value] of Object.entries(nodeProperties.get(type) ?? {})) {
+    if (changed.get(property)?.action !== 'delete') continue
+    if (isMap) node.set(property, value)
+    else node.setAttribute(property, value)
+  }
+}
+
+/**
+ * Widens the changes of texts to whole characters. The binding compares texts unit by unit, and one
+ * emoji that takes another's place would leave half of each, which a shared text cannot hold.
+ */
+export function keepCharactersWhole({ collabNodeMap }: Binding, changed: Set<string>): void {
+  for (const key of changed) {
+    const node = collabNodeMap.get(key)
+    if (!node || !('spliceText' in node) || Object.hasOwn(node, 'spliceText')) continue
+    const { spliceText } = node
+    node.spliceText = (index, removed, inserted) => {
+      const text = node._text
+      const end = index + removed
+      const before = index > 0 && isHighSurrogate(text.charCodeAt(index - 1)) ? text[index - 1] : ''
+      const after = end > 0 && isLowSurrogate(text.charCodeAt(end)) ? text[end] : ''
+      spliceText.call(
+        node,
+        index - before.length,
+        before.length + removed + after.length,
+        before + inserted + after,
+      )
+    }
+  }
+}

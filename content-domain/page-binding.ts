@@ -1,0 +1,93 @@
+/**
+ * Ties a rich text editor to the shared document of a page: what is written in one shows in the
+ * other. The document's updates are exchanged by whoever owns it.
+ */
+
+import {
+  type Binding,
+  createBinding,
+  type Provider,
+  type ProviderAwareness,
+  syncCursorPositions,
+  syncLexicalUpdateToYjs,
+  syncYjsChangesToLexical,
+} from '@lexical/yjs'
+import type { LexicalEditor } from 'lexical'
+import type { Doc, Text, Transaction, YEvent } from 'yjs'
+import { keepCharactersWhole, REPAIR, settleChanges } from './page-binding-repairs.ts'
+
+/** Names a page's content in its shared document, the same for every editor. */
+export const ROOT = 'root'
+
+export interface PageBinding {
+  binding: Binding
+  provider: Provider
+  /** Leaves the document and the presence as they are. */
+  unbind(): void
+}
+
+/** Connects nothing; without a presence nobody is there. */
+const idleProvider: Provider = {
+  awareness: {
+    getLocalState: () => null,
+    getStates: () => new Map(),
+    on() {},
+    off() {},
+    setLocalState() {},
+    setLocalStateField() {},
+  },
+  connect() {},
+  disconnect() {},
+  on() {},
+  off() {},
+}
+
+/** With a presence the editors that share the document see one another's cursors. */
+export function bindPageEditor(
+  editor: LexicalEditor,
+  doc: Doc,
+  awareness?: ProviderAwareness,
+): PageBinding {
+  const provider = awareness ? { ...idleProvider, awareness } : idleProvider
+  const binding = createBinding(editor, provider, ROOT, doc, new Map([[ROOT, doc]]))
+  const showCursors = awareness ? () => syncCursorPositions(binding, provider) : () => {}
+
+  const removeListener = editor.registerUpdateListener((update) => {
+    const { prevEditorState, editorState, dirtyElements, dirtyLeaves, normalizedNodes, tags } =
+      update
+    keepCharactersWhole(binding, dirtyLeaves)
+    // Of what came from the document this only writes back which texts the editor joined.
+    syncLexicalUpdateToYjs(
+      binding,
+      provider,
+      prevEditorState,
+      editorState,
+      dirtyElements,
+      dirtyLeaves,
+      normalizedNodes,
+      tags,
+    )
+  })
+
+  const root = binding.root.getSharedType()
+  const applyChanges = (events: YEvent<Text>[], { origin }: Transaction) => {
+    if (origin === binding || origin === REPAIR) return
+    // Undo counts as a change like any other, whose own tag would keep it from the listeners.
+    settleChanges(binding, events)
+    syncYjsChangesToLexical(binding, provider, events, false, showCursors)
+    // The next change may follow at once, and has to find this one finished.
+    editor.update(() => {}, { discrete: true })
+  }
+  root.observeDeep(applyChanges)
+  awareness?.on('update', showCursors)
+
+  return {
+    binding,
+    provider,
+    unbind() {
+      removeListener()
+      root.unobserveDeep(applyChanges)
+      awareness?.off('update', showCursors)
+    },
+  }
+}
