@@ -1,3 +1,11 @@
-/** Content for other features: the window's store of it, and the navigation that reads and writes it. */
+/**
+ * Content for other features: the window's store of it, the navigation that reads and writes it, and
+ * the services that stand on them.
+ */
+export * from './files/index.ts'
+export { contentMessages } from './messages/index.ts'
 export * from './navigation/index.ts'
 export { type ContentStore, useContentStore } from './store/index.ts'
+export * from './uploads/index.ts'
+export { contentUsage } from './usage/index.ts'
+export { type PageToSave, useWebLinkSavesStore } from './web-links/index.ts'
