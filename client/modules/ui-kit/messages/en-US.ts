@@ -36,4 +36,10 @@ export const english = {
     styles: 'Computed styles · read only',
     url: 'Runtime URL',
   },
+  sections: {
+    more: (count: number) => `Show ${count} more`,
+    less: 'Show less',
+    showEmpty: 'Show empty sections',
+    hideEmpty: 'Hide empty sections',
+  },
 }

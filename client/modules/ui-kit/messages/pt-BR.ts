@@ -37,4 +37,10 @@ export const portuguese: typeof english = {
     styles: 'Estilos calculados · somente leitura',
     url: 'URL da execução',
   },
+  sections: {
+    more: (count) => `Mostrar mais ${count}`,
+    less: 'Mostrar menos',
+    showEmpty: 'Mostrar seções vazias',
+    hideEmpty: 'Ocultar seções vazias',
+  },
 }
