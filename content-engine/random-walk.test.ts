@@ -2,6 +2,7 @@ import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation
 import { expect, test } from 'vitest'
 import type { Database } from './database.ts'
 import type { StoreIdentity } from './surface.ts'
+import { chanceFrom } from './test/chance.ts'
 import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
 import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
 import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
@@ -20,35 +21,20 @@ function tables({ database }: { database: Database }, names: readonly string[]) 
   )
 }
 
-/** The same numbers for the same seed. */
-function numbersFrom(seed: number): () => number {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
-
 interface WalkedItem {
   id: string
   kind: string
   isLive: 0 | 1
 }
 
-function chanceFrom(seed: number, itemsNow: () => WalkedItem[], home: Chance['home'] = {}): Chance {
-  const next = numbersFrom(seed)
-  const below = (limit: number) => Math.floor(next() * limit)
-  const hex = (length: number) => Array.from({ length }, () => below(16).toString(16)).join('')
-  const pick = <Value>(values: readonly Value[]) => values[below(values.length)]
+function chanceOver(seed: number, itemsNow: () => WalkedItem[], home: Chance['home'] = {}): Chance {
+  const { below, pick, newId } = chanceFrom(seed)
   const idOf = (kinds: string[], isMeant: (item: WalkedItem) => boolean) =>
     pick(
       itemsNow().filter(
         (item) => isMeant(item) && (kinds.length === 0 || kinds.includes(item.kind)),
       ),
     )?.id ?? newId()
-  const newId = () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}`
   return {
     home,
     below,
@@ -70,7 +56,7 @@ test.each([
 ])(
   'walk %i, in a %s store, keeps derived rows true and can be walked again',
   (seed, kind) => {
-    const storeId = chanceFrom(seed, () => []).newId()
+    const storeId = chanceOver(seed, () => []).newId()
     const identity: StoreIdentity =
       kind === 'personal' ? { kind, storeId, role: 'origin' } : workspaceIdentity(storeId)
     const viewer = kind === 'personal' ? {} : { accountId: ana }
@@ -86,7 +72,7 @@ test.each([
         `SELECT items.id, items.kind, items.deletedAt IS NULL AND desk.deletedAt IS NULL AS isLive
           FROM items LEFT JOIN items AS desk ON desk.id = items.workId ORDER BY items.position`,
       )
-    const chance = chanceFrom(seed, itemsNow, kind === 'personal' ? {} : { teamspace: general })
+    const chance = chanceOver(seed, itemsNow, kind === 'personal' ? {} : { teamspace: general })
 
     const saved: { operation: ContentOperation; at: Date }[] = []
     for (let step = 0; step < 2000 && saved.length < 150; step++) {

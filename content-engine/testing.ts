@@ -78,6 +78,8 @@ export function save(
 }
 
 export interface ContentServiceOptions {
+  /** The personal store's id, for tests that have to come out the same each time. */
+  storeId?: string
   services?: Partial<StoreServices>
   viewer?: Viewer
   /** Workspace stores that the device holds beside the personal one. */
@@ -111,10 +113,10 @@ export interface ContentService {
 
 export function contentServiceInMemory(options: ContentServiceOptions = {}): ContentService {
   const services = servicesInMemory(options.services)
-  const { viewer = {}, workspaces = [], smallPages = false } = options
+  const { storeId = randomUUID(), viewer = {}, workspaces = [], smallPages = false } = options
   const personal: StoreIdentity = {
     kind: 'personal',
-    storeId: randomUUID(),
+    storeId,
     role: 'origin',
     ...(viewer.accountId !== undefined && { accountId: viewer.accountId }),
   }
