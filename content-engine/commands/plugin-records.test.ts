@@ -98,15 +98,16 @@ test('records of many Desks are read in pages that go on after any of them', () 
   const ids = ['Tap', 'Pipe', 'Roof'].map((title, at) =>
     made(create({ title, repo: 'Garage' }, at === 2 ? other : desk)),
   )
+  expect(records({ text: 'garage roof' })).toMatchObject({
+    resources: [{ title: 'Roof' }],
+    owners: [{ workId: other, title: 'Other' }],
+  })
+  expect(records({ workIds: [other] }).resources).toHaveLength(1)
+
   const order = ids.toSorted()
   const first = records({ limit: 1 })
   expect(first).toMatchObject({ resources: [{ id: order[0] }], next: order[0] })
   made({ type: 'delete', id: order[0] })
   const rest = records({ after: order[0] })
   expect([rest.resources.map(({ id }) => id), rest.next]).toEqual([order.slice(1), null])
-  expect(records({ text: 'garage roof' })).toMatchObject({
-    resources: [{ title: 'Roof' }],
-    owners: [{ workId: other, title: 'Other' }],
-  })
-  expect(records({ workIds: [other] }).resources).toHaveLength(1)
 })

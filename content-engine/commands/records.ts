@@ -46,23 +46,32 @@ export const recordCommands: CommandHandlers<'set-ruzavures' | 'set-page-fields'
  * base may have changed around it.
  */
 export function checkRecords(transaction: Transaction): void {
+  const known = new Map<string, RuzavureResource[]>()
+  const definedIn = (baseId: string) => {
+    const ruzavures = known.get(baseId) ?? ruzavuresIn(transaction, baseId)
+    known.set(baseId, ruzavures)
+    return ruzavures
+  }
   for (const record of transaction.touched('page')) {
-    const { ruzavures = [], fields = {} } = record
+    const { ruzavures = [], fields = {}, workId } = record
     if (ruzavures.length === 0 && Object.keys(fields).length === 0) continue
-    const base = transaction.find(record.workId)
+    const base = transaction.find(workId)
     if (!base || !isBase(base)) throw invalid('Only the records of a base carry Ruzavures.')
     const former = formerIn(transaction, record)
-    const defined = () => ruzavuresIn(transaction, base.id)
-    if (canonical(ruzavures) !== canonical(former.ruzavures)) {
-      checkRuzavures(ruzavures, former.ruzavures ?? [], defined())
+    if (!isSame(ruzavures, former.ruzavures)) {
+      checkRuzavures(ruzavures, former.ruzavures ?? [], definedIn(workId))
     }
     for (const [fieldId, value] of Object.entries(fields)) {
-      if (canonical(value) === canonical(former.fields?.[fieldId])) continue
-      const field = ruzavureField(defined(), fieldId)
+      if (isSame(value, former.fields?.[fieldId])) continue
+      const field = ruzavureField(definedIn(workId), fieldId)
       if (!field) throw invalid('This base doesn’t have this field any more.')
       checkValue(field, value)
     }
   }
+}
+
+function isSame(value: unknown, former: unknown): boolean {
+  return former !== undefined && canonical(value) === canonical(former)
 }
 
 /** What a record had in the same base before this operation. */

@@ -1,16 +1,17 @@
-/** The rows behind the tables and boards of a base: what its records are listed and compared by. */
+/** The rows behind the tables and boards of a base: what its records are filtered and sorted by. */
 
-import { listedFields } from '@zarvo/content-domain/listed-fields'
-import type { PageResource } from '@zarvo/content-domain/resources'
 import { contentDocumentText, isRichTextValue } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields, RecordFieldValue } from '@zarvo/contracts/daemon/content/ruzavures'
 import type { TimedDate } from '@zarvo/contracts/daemon/content/task-dates'
 import { momentOf } from '../recurrence/slots.ts'
+import { foldText } from './fold.ts'
 import type { Derivation } from './index.ts'
 
-export interface RecordFacets extends Pick<PageResource, 'titleMentions'> {
+export interface RecordFacets {
   ruzavures: string[]
-  /** Long texts with their opening only. */
+  /** Whether the record is the note of a calendar event. */
+  isEventNote: boolean
+  /** The values but for rich texts. */
   fields: RecordFields
   /** The moments of values that have a time, since those take long to work out. */
   moments: Record<string, number>
@@ -19,19 +20,19 @@ export interface RecordFacets extends Pick<PageResource, 'titleMentions'> {
 export const recordRows: Derivation = {
   write(file, item, position) {
     if (item.kind !== 'page') return
-    const { ruzavures = [], fields = {}, titleMentions } = item
+    const { ruzavures = [], fields = {} } = item
     if (ruzavures.length === 0 && Object.keys(fields).length === 0) {
       recordRows.erase(file, position)
       return
     }
     const facets: RecordFacets = {
-      titleMentions,
       ruzavures,
-      fields: listedFields(fields),
-      moments: valuesOf(fields, (value) => (isTimed(value) ? momentOf(value) : undefined)),
+      isEventNote: item.event !== undefined,
+      fields: readFrom(fields, (value) => (isRichTextValue(value) ? undefined : value)),
+      moments: readFrom(fields, (value) => (isTimed(value) ? momentOf(value) : undefined)),
     }
-    const texts = valuesOf(fields, (value) =>
-      isRichTextValue(value) ? contentDocumentText(value) : undefined,
+    const texts = readFrom(fields, (value) =>
+      isRichTextValue(value) ? foldText(contentDocumentText(value)) : undefined,
     )
     file.database.run(
       'INSERT OR REPLACE INTO records (position, facets, texts) VALUES (?, ?, ?)',
@@ -53,7 +54,7 @@ function isTimed(value: RecordFieldValue): value is TimedDate {
 }
 
 /** What can be read out of some of the values, by field. */
-function valuesOf<Read>(
+function readFrom<Read>(
   fields: RecordFields,
   read: (value: RecordFieldValue) => Read | undefined,
 ): Record<string, Read> {

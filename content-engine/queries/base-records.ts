@@ -2,6 +2,7 @@
 
 import type { BaseRecord, BaseRecordPage } from '@zarvo/content-domain/answers'
 import { baseRecordCounts } from '@zarvo/content-domain/base-record-counts'
+import { listedFields } from '@zarvo/content-domain/listed-fields'
 import type { RuzavureResource } from '@zarvo/content-domain/resources'
 import {
   type BaseRecordsQuery,
@@ -10,14 +11,13 @@ import {
   type ViewSort,
 } from '@zarvo/contracts/daemon/content/base-views'
 import { BASE_LIMITS, isBase, ruzavureField } from '@zarvo/contracts/daemon/content/ruzavures'
-import type { SqlValue } from '../database.ts'
-import type { RecordFacets } from '../derive/records.ts'
 import { carriedTexts } from '../derive/searchable-text.ts'
 import { invalid } from '../refusal.ts'
-import { findItems } from '../store/items.ts'
+import { findItem, findItems } from '../store/items.ts'
 import { cannotGoOn, compareTexts, compareValues } from './pages.ts'
 import { type Queries, readable, type Reading, visibleItems } from './reading.ts'
-import { comparisonOf, passes, type RecordRow } from './record-values.ts'
+import { type RecordRow, recordsWhere } from './record-rows.ts'
+import { comparisonOf, passes } from './record-values.ts'
 import { wordTest } from './words.ts'
 
 export const baseRecordQueries: Queries<'base-records'> = {
@@ -39,13 +39,13 @@ export const baseRecordQueries: Queries<'base-records'> = {
     const hasMore = page.length > limit
     const items = page.slice(0, limit)
     return {
-      items: items.map((row) => recordOf(row, baseId)),
+      items: items.map(({ id }) => recordNamed(reading, id)),
       next: hasMore ? (items.at(-1)?.id ?? null) : null,
       total: matching.length,
       ...(summarize !== undefined && { summary: summaryOf(matching, ruzavures, summarize) }),
       ...(counts && {
         counts: baseRecordCounts(
-          records.map((row) => ({ ...row, kind: 'page', workId: baseId })),
+          records.map(({ facets }) => ({ ...facets, kind: 'page', workId: baseId })),
           baseId,
         ),
       }),
@@ -63,25 +63,6 @@ function ruzavuresIn({ file }: Reading, baseId: string): RuzavureResource[] {
   return [...found].map(({ item }) => item).filter((item) => item.kind === 'ruzavure')
 }
 
-/** A note of a base that carries nothing has no row of its own among the records. */
-const NOTHING: RecordFacets = { ruzavures: [], fields: {}, moments: {} }
-
-function recordsWhere({ file }: Reading, condition: string, ...values: SqlValue[]): RecordRow[] {
-  type Row = Omit<RecordRow, keyof RecordFacets | 'texts'> & { facets?: string; texts?: string }
-  return file.database
-    .all<Row>(
-      `SELECT items.id, items.title, items.revision, items.createdAt, items.updatedAt,
-          records.facets, records.texts
-        FROM items LEFT JOIN records USING (position) WHERE ${condition}`,
-      ...values,
-    )
-    .map(({ facets, texts, ...row }) => ({
-      ...row,
-      ...(facets ? (JSON.parse(facets) as RecordFacets) : NOTHING),
-      texts: texts ? JSON.parse(texts) : {},
-    }))
-}
-
 type Test = (row: RecordRow) => boolean
 
 function filterOf(
@@ -90,12 +71,13 @@ function filterOf(
   { ruzavures: shown, filters = [], text }: BaseRecordsQuery,
 ): Test {
   const tests: Test[] = filters.map((filter) => testOf(reading, ruzavures, filter))
-  if (shown) tests.push((row) => row.ruzavures.some((id) => shown.includes(id)))
+  if (shown) tests.push((row) => row.facets.ruzavures.some((id) => shown.includes(id)))
   const hasWords = wordTest(text)
   if (hasWords) {
     tests.push((row) => {
-      const carried = ruzavures.filter(({ id }) => row.ruzavures.includes(id))
-      const texts = carriedTexts(carried, (id) => row.texts[id] ?? row.fields[id])
+      const carried = ruzavures.filter(({ id }) => row.facets.ruzavures.includes(id))
+      const richTexts = row.texts()
+      const texts = carriedTexts(carried, (id) => richTexts[id] ?? row.facets.fields[id])
       return hasWords([row.title, ...texts].join('\n'))
     })
   }
@@ -108,7 +90,7 @@ function testOf(
   filter: ViewFilter,
 ): Test {
   if (filter.field === VIEW_RUZAVURES_FILTER) {
-    return (row) => row.ruzavures.some((id) => id === filter.value) === (filter.op === 'eq')
+    return (row) => row.facets.ruzavures.some((id) => id === filter.value) === (filter.op === 'eq')
   }
   const comparison = comparisonOf(reading, ruzavures, filter.field)
   return (row) => passes(row, filter, comparison)
@@ -144,9 +126,22 @@ function following(
   return sorted.filter((record) => compare(record, place) > 0).map(({ row }) => row)
 }
 
-function recordOf(row: RecordRow, baseId: string): BaseRecord {
-  const { moments: _moments, texts: _texts, ...record } = row
-  return { ...record, baseId }
+function recordNamed({ file }: Reading, id: string): BaseRecord {
+  const item = findItem(file.database, file.storeId, id)
+  if (item?.kind !== 'page') throw new Error('A record of the page is there.')
+  const { workId: baseId, title, titleMentions, ruzavures = [], fields = {} } = item
+  const { revision, createdAt, updatedAt } = item
+  return {
+    id,
+    baseId,
+    title,
+    ...(titleMentions && { titleMentions }),
+    ruzavures,
+    fields: listedFields(fields),
+    revision,
+    createdAt,
+    updatedAt,
+  }
 }
 
 function summaryOf(
@@ -156,7 +151,7 @@ function summaryOf(
 ): BaseRecordPage['summary'] {
   const isNumber = ruzavureField(ruzavures, fieldId)?.type === 'number'
   const numbers = records
-    .map(({ fields }) => fields[fieldId])
+    .map(({ facets }) => facets.fields[fieldId])
     .filter((value): value is number => isNumber && typeof value === 'number')
   if (numbers.length === 0) return { sum: null, avg: null, min: null, max: null }
   const sum = numbers.reduce((total, value) => total + value, 0)

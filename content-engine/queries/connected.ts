@@ -13,6 +13,7 @@ import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import { LINKS_TO } from '../relations/predicates.ts'
 import { findItem, findNode } from '../store/items.ts'
+import { IS_LIVE } from '../store/schema.ts'
 import { type FoundLink, linksAt, newestFirst } from './links.ts'
 import { cannotGoOn } from './pages.ts'
 import { type Queries, type Reading, visibleItems } from './reading.ts'
@@ -48,7 +49,7 @@ interface NeighbourItem {
   createdAt: string
   /** The main Ruzavure of a record. */
   mainRuzavure: string | null
-  isEventNote: 0 | 1
+  isEventNote: 0 | 1 | null
 }
 
 interface Neighbour {
@@ -74,7 +75,10 @@ function neighboursOf(reading: Reading, ids: readonly string[]): Neighbour[] {
   }
   return itemsNamed(reading, [...found.keys()])
     .toSorted(newestFirst)
-    .map((item) => ({ item, ...(found.get(item.id) ?? { links: [], through: new Set() }) }))
+    .flatMap((item) => {
+      const known = found.get(item.id)
+      return known ? [{ item, ...known }] : []
+    })
 }
 
 function itemsNamed(reading: Reading, ids: string[]): NeighbourItem[] {
@@ -82,13 +86,9 @@ function itemsNamed(reading: Reading, ids: string[]): NeighbourItem[] {
   return reading.file.database.all<NeighbourItem>(
     `SELECT items.id, items.kind, items.title, items.workId, items.createdAt,
         records.facets ->> '$.ruzavures[0]' AS mainRuzavure,
-        items.kind = 'page' AND bodies.body -> '$.event' IS NOT NULL AS isEventNote
-      FROM items JOIN bodies USING (position) LEFT JOIN records USING (position)
-      WHERE items.id IN (SELECT value FROM json_each(?)) AND items.deletedAt IS NULL
-        AND NOT EXISTS (
-          SELECT 1 FROM items AS desk WHERE desk.id = items.workId AND desk.deletedAt IS NOT NULL
-        )
-        AND ${isVisible}`,
+        records.facets ->> '$.isEventNote' AS isEventNote
+      FROM items LEFT JOIN records USING (position)
+      WHERE items.id IN (SELECT value FROM json_each(?)) AND ${IS_LIVE} AND ${isVisible}`,
     JSON.stringify(ids),
     ...policies,
   )
@@ -123,7 +123,9 @@ function groupsOf(
   const byKey = new Map<ConnectedGroupKey, Neighbour[]>()
   for (const neighbour of neighbours) {
     const key = keyOf(neighbour)
-    byKey.set(key, [...(byKey.get(key) ?? []), neighbour])
+    const members = byKey.get(key)
+    if (members) members.push(neighbour)
+    else byKey.set(key, [neighbour])
   }
   const keys = group ? [group] : [...byKey.keys()].toSorted((a, b) => rankOf(a) - rankOf(b))
   const { storeId } = reading.file

@@ -5,6 +5,7 @@ import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import type { SqlValue } from '../database.ts'
 import { type Link, linkId, native } from '../derive/links.ts'
 import { NATIVE_PREDICATES } from '../relations/predicates.ts'
+import { IS_LIVE } from '../store/schema.ts'
 import { type Reading, visibleItems } from './reading.ts'
 
 export interface FoundLink extends Link {
@@ -16,10 +17,6 @@ export interface FoundLink extends Link {
 }
 
 type Direction = RelationsQuery['direction']
-
-const NOT_IN_DELETED_DESK = `items.deletedAt IS NULL AND NOT EXISTS (
-  SELECT 1 FROM items AS desk WHERE desk.id = items.workId AND desk.deletedAt IS NOT NULL
-)`
 
 const SUBTASK = NATIVE_PREDICATES['task-parent'].code
 
@@ -38,7 +35,7 @@ export function linksAt(
     `SELECT links.id, links.link, items.id AS makerId, items.kind = 'relation' AS isRelation,
         items.createdAt
       FROM links JOIN items USING (position)
-      WHERE ${isMeant} AND (? IS NULL OR links.predicate = ?) AND ${NOT_IN_DELETED_DESK}
+      WHERE ${isMeant} AND (? IS NULL OR links.predicate = ?) AND ${IS_LIVE}
         AND (items.kind = 'relation' OR ${isVisible})
       ORDER BY items.createdAt DESC, links.id LIMIT ${RELATION_LIMITS.scan}`,
     ...meant,
@@ -79,7 +76,7 @@ function subtaskLinks(
       `SELECT items.id, items.parentId, items.createdAt
         FROM items JOIN items AS parent ON parent.id = items.parentId
         WHERE ${isMeant} AND items.kind = 'task' AND parent.kind = 'task'
-          AND ${NOT_IN_DELETED_DESK} AND ${isVisible}`,
+          AND ${IS_LIVE} AND ${isVisible}`,
       ...meant,
       ...policies,
     )

@@ -4,19 +4,9 @@ import type { ViewFilter } from '@zarvo/contracts/daemon/content/base-views'
 import { fieldPredicate } from '@zarvo/contracts/daemon/content/relations'
 import { type Ruzavure, ruzavureField } from '@zarvo/contracts/daemon/content/ruzavures'
 import { foldText } from '../derive/fold.ts'
-import type { RecordFacets } from '../derive/records.ts'
 import { compareTexts, type SortValue, textValue } from './pages.ts'
 import type { Reading } from './reading.ts'
-
-export interface RecordRow extends RecordFacets {
-  id: string
-  title: string
-  revision: number
-  createdAt: string
-  updatedAt: string
-  /** The rich texts as plain ones, by field. */
-  texts: Record<string, string>
-}
+import type { RecordRow } from './record-rows.ts'
 
 /** What a field says of records; the filter's value is what the person or agent sent. */
 export interface Comparison {
@@ -65,20 +55,20 @@ export function comparisonOf(
   switch (field?.type) {
     case 'text':
     case 'url':
-      return texts(({ fields }) => fields[fieldId])
+      return texts(({ facets }) => facets.fields[fieldId])
     case 'rich-text':
-      return texts((row) => row.texts[fieldId])
+      return texts((row) => row.texts()[fieldId])
     case 'number':
     case 'checkbox':
-      return numbers(({ fields }) => fields[fieldId])
+      return numbers(({ facets }) => facets.fields[fieldId])
     case 'date':
-      return days(({ fields }) => fields[fieldId])
+      return days(({ facets }) => facets.fields[fieldId])
     case 'date-time':
-      return moments((row) => row.moments[fieldId])
+      return moments(({ facets }) => facets.moments[fieldId])
     case 'select':
     case 'multi-select': {
       const order = field.options.map(({ id }) => id)
-      return choices(({ fields }) => [fields[fieldId] ?? []].flat(), order)
+      return choices(({ facets }) => [facets.fields[fieldId] ?? []].flat(), order)
     }
     case 'relation': {
       const linked = linkedRecords(reading, fieldId)

@@ -3,7 +3,7 @@
  * Ruzavures that say what the fields of a shared record mean.
  */
 
-import { IN_CATALOGUE } from '../store/schema.ts'
+import { IN_CATALOGUE, IS_LIVE } from '../store/schema.ts'
 import { findItems, findNodes, type ItemNode } from '../store/items.ts'
 import type { Reading } from './reading.ts'
 
@@ -24,9 +24,7 @@ export function sharedAlone({ file, access }: Reading): ItemNode[] {
   return findNodes(
     database,
     storeId,
-    `WHERE policySource = 'own' AND deletedAt IS NULL AND ${IN_CATALOGUE} AND NOT EXISTS (
-      SELECT 1 FROM items AS desk WHERE desk.id = items.workId AND desk.deletedAt IS NOT NULL
-    )`,
+    `WHERE policySource = 'own' AND ${IN_CATALOGUE} AND ${IS_LIVE}`,
   )
     .map(({ node }) => node)
     .filter((node) => access.allows(node, 'viewer'))

@@ -13,6 +13,11 @@ export const IN_CATALOGUE = `kind IN (
   'folder', 'page', 'file', 'canvas', 'shortcut', 'web-link', 'work-view', 'ruzavure', 'view'
 )`
 
+/** What is deleted neither by itself nor with its Desk. */
+export const IS_LIVE = `items.deletedAt IS NULL AND NOT EXISTS (
+  SELECT 1 FROM items AS desk WHERE desk.id = items.workId AND desk.deletedAt IS NOT NULL
+)`
+
 const CONTENT = `
 CREATE TABLE meta (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
 
@@ -81,6 +86,12 @@ CREATE TABLE versions (
 ) WITHOUT ROWID;
 CREATE INDEX versions_by_digest ON versions (digest);
 
+-- What several people write together, as the library that merges it encodes it.
+CREATE TABLE documents (
+  itemId TEXT PRIMARY KEY REFERENCES items (id) DEFERRABLE INITIALLY DEFERRED,
+  state BLOB NOT NULL
+);
+
 CREATE TABLE people (accountId TEXT PRIMARY KEY, person TEXT NOT NULL) WITHOUT ROWID;
 `
 
@@ -108,7 +119,8 @@ CREATE INDEX events_by_end ON events (endsAt, startsAt);
 CREATE TABLE occurrences (position INTEGER PRIMARY KEY, seriesId TEXT NOT NULL, slot TEXT NOT NULL);
 CREATE INDEX occurrences_by_series ON occurrences (seriesId, slot);
 
--- What the records of bases are listed by, as JSON, and beside it their rich texts as plain ones.
+-- What the records of bases are filtered and sorted by, as JSON, and beside it their rich texts as
+-- plain ones without case and accents.
 CREATE TABLE records (position INTEGER PRIMARY KEY, facets TEXT NOT NULL, texts TEXT NOT NULL);
 
 -- Relations, and links that follow from what items say, each under the item that makes it.
