@@ -1,6 +1,6 @@
 /** Finds an entry of a list by typing the beginning of its label, or of a word in it. */
 
-/** After a pause like this the next letter begins anew. */
+/** After a pause like this the next letter begins anew, as it does when the menu was opened again. */
 const PAUSE = 1000
 
 const BETWEEN_WORDS = /[^\p{L}\p{N}]+/gu
@@ -11,9 +11,12 @@ export type Typeahead = (entries: HTMLElement[], letter: KeyboardEvent) => HTMLE
 export function createTypeahead(): Typeahead {
   let typed = ''
   let last = -Infinity
+  let list: HTMLElement | undefined
   return (entries, { key, timeStamp }) => {
-    typed = (timeStamp - last > PAUSE ? '' : typed) + key.toLowerCase()
+    const isAnew = timeStamp - last > PAUSE || entries[0] !== list
+    typed = (isAnew ? '' : typed) + key.toLowerCase()
     last = timeStamp
+    list = entries[0]
     const letter = typed[0] ?? ''
     const repeated = [...typed].every((each) => each === letter)
     const current = entries.findIndex((entry) => entry === document.activeElement)
