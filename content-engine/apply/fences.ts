@@ -4,10 +4,12 @@
  * two windows may add notes to one folder at the same moment.
  */
 
-import type {
-  ContentCommand,
-  ContentCommandType,
-  ContentOperation,
+import { isCommentCommand } from '@zarvo/contracts/daemon/content/comments'
+import {
+  type ContentCommand,
+  type ContentCommandType,
+  type ContentOperation,
+  makesItem,
 } from '@zarvo/contracts/daemon/content/operation'
 import { conflict } from '../refusal.ts'
 import type { Transaction } from './transaction.ts'
@@ -25,11 +27,6 @@ const SETS_WHOLE: ReadonlySet<ContentCommandType> = new Set([
   'set-task-defaults',
 ])
 
-/** Whether a command makes the item that it names; predicates are kept in one that there always is. */
-function makesItem(type: ContentCommandType): boolean {
-  return type.startsWith('create-') && type !== 'create-predicate'
-}
-
 const CHANGED_ELSEWHERE = 'This was changed elsewhere in the meantime. Look at it and try again.'
 
 export function checkFences(transaction: Transaction, operation: ContentOperation): void {
@@ -39,6 +36,7 @@ export function checkFences(transaction: Transaction, operation: ContentOperatio
     named.set(command.id, [...(named.get(command.id) ?? []), command])
   }
   const containers = new Set(commands.flatMap((command) => containersOf(transaction, command)))
+  const role = commands.every(isCommentCommand) ? 'commenter' : 'editor'
   const moved = commands.filter(({ type }) => type === 'delete' || type === 'move')
 
   for (const [id, expected] of Object.entries(revisions)) {
@@ -63,7 +61,7 @@ export function checkFences(transaction: Transaction, operation: ContentOperatio
       !moved.some((command) => transaction.isWithin(id, command.id))
     if (onlyHolds) {
       if (!transaction.isLive(found.node)) throw conflict('The place for this was deleted.')
-      transaction.require(found.node, 'editor')
+      transaction.require(found.node, role)
       continue
     }
     const whole = commandsOnItem?.some(({ type }) => REPLACES_CONTENT.has(type)) ?? false

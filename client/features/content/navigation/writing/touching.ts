@@ -1,9 +1,9 @@
 /** Which items an operation touches, and which revisions of them it expects. */
 
-import type {
-  ContentCommand,
-  ContentCommandType,
-  ContentOperation,
+import {
+  type ContentCommand,
+  type ContentOperation,
+  makesItem,
 } from '@zarvo/contracts/daemon/content/operation'
 import type { CatalogueResource } from '@zarvo/content-domain/resources'
 import type { ListedContent } from '../../store/index.ts'
@@ -28,10 +28,6 @@ export function touched(commands: readonly ContentCommand[], revisions: Revision
     ...Object.keys(revisions),
     ...commands.flatMap((command) => [command.id, ...placesOf(command)]),
   ])
-}
-
-export function makesItem(type: ContentCommandType): boolean {
-  return type.startsWith('create-')
 }
 
 /** The ids that an operation makes items under. */
