@@ -5,6 +5,7 @@
  */
 
 import { contentRecordKind, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import type { DeclaredPredicate, DeclaredRecordType } from '@zarvo/content-engine'
 
 export interface PluginDeclarations {
@@ -30,11 +31,13 @@ export function declarationsOf(pluginId: string, manifest: unknown): PluginDecla
             ]
           : [],
     ),
-    predicates: entries(contributes.predicates).flatMap(({ code, label, inverseLabel }) =>
-      isText(code) && isText(label) && isText(inverseLabel)
-        ? [{ code: `${pluginId}/${code}`, label, inverseLabel }]
-        : [],
-    ),
+    predicates: entries(contributes.predicates)
+      .slice(0, RELATION_LIMITS.pluginPredicates)
+      .flatMap(({ code, label, inverseLabel }) =>
+        isText(code) && isText(label) && isText(inverseLabel)
+          ? [{ code: `${pluginId}/${code}`, label, inverseLabel }]
+          : [],
+      ),
   }
 }
 
