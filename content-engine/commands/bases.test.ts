@@ -139,6 +139,10 @@ test('a base may change around its records, but never what their values mean', (
   expect(here.refusal(define(role, [stage('won')]))).toBe(
     'Another Ruzavure of this base already has one of these fields.',
   )
+  const notes: RuzavureField = { id: 'notes', name: 'Notes', type: 'rich-text' }
+  const written = here.ruzavure(base, 'Written', { fields: [notes] })
+  here.record(base, 'Long', [written], { notes: contentDocument('Text') })
+  expect(here.refusal(define(written, [text('notes')]))).toMatch('its type can’t change')
   const free = here.ruzavure(base, 'Free', { fields: [text('free')] })
   expect(here.refusal(define(free, [{ ...asNumber, id: 'free' }]))).toBe('saved')
 })

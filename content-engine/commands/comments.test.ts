@@ -76,6 +76,14 @@ test('comments are their authors’, and managers may delete them', () => {
   expect(code(ana, { type: 'restore-work', id: first })).toBe('invalid')
 })
 
+test('whoever may comment on an item needs no right to edit it', () => {
+  const { store, make, as } = team
+  const grants = { [`account:${ana}`]: 'manager', [`account:${gil}`]: 'commenter' } as const
+  make({ type: 'restrict', id: note, policyId: randomUUID(), grants })
+  const operation = operationFor(store, [start(note)], { [note]: 2 })
+  expect(store.apply(operation, as(gil)).status).toBe('saved')
+})
+
 test('reactions of several people stand in nobody’s way', () => {
   const { store, as } = team
   save(store, [{ ...reply(), id: randomUUID() }], { ...as(ben), by: { kind: 'agent', label: 'A' } })

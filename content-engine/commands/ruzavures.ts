@@ -61,9 +61,10 @@ function checkType(
 function isHeld(transaction: Transaction, baseId: string, fieldId: string): boolean {
   const records = transaction.select(
     `workId = ? AND kind = 'page' AND position IN (
-      SELECT position FROM records WHERE facets -> ('$.fields."' || ? || '"') IS NOT NULL
+      SELECT position FROM records
+        WHERE coalesce(facets -> ('$.fields."' || ? || '"'), texts -> ('$."' || ? || '"')) IS NOT NULL
     )`,
-    [baseId, fieldId],
+    [baseId, fieldId, fieldId],
     ({ workId, kind }) => workId === baseId && kind === 'page',
   )
   return (

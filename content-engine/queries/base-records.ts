@@ -23,7 +23,8 @@ import { wordTest } from './words.ts'
 export const baseRecordQueries: Queries<'base-records'> = {
   'base-records'(reading, { query }) {
     const { storeId, baseId, limit = BASE_LIMITS.queryPageDefault, counts, summarize } = query
-    if (!isBase(readable(reading, { storeId, resourceId: baseId }))) {
+    const base = readable(reading, { storeId, resourceId: baseId })
+    if (!isBase(base) || base.deletedAt !== undefined) {
       throw invalid('This base isn’t here any more.')
     }
     const ruzavures = ruzavuresIn(reading, baseId)

@@ -5,7 +5,9 @@ import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import type { SqlValue } from '../database.ts'
 import { type Link, linkId, native } from '../derive/links.ts'
 import { NATIVE_PREDICATES } from '../relations/predicates.ts'
+import { findNode } from '../store/items.ts'
 import { IS_LIVE } from '../store/schema.ts'
+import { compareTexts } from './pages.ts'
 import { type Reading, visibleItems } from './reading.ts'
 
 export interface FoundLink extends Link {
@@ -20,6 +22,15 @@ type Direction = RelationsQuery['direction']
 
 const SUBTASK = NATIVE_PREDICATES['task-parent'].code
 
+/** Where a link stands among others. */
+export type LinkPlace = Pick<FoundLink, 'createdAt' | 'id'>
+
+interface LinkFilter {
+  direction?: Direction
+  predicate?: string
+  after?: LinkPlace
+}
+
 /**
  * The links of some items, the newest first, as far as one answer looks. Whoever may read an item
  * hears of every relation that it has; what follows from a text they may not read stays unknown.
@@ -27,7 +38,7 @@ const SUBTASK = NATIVE_PREDICATES['task-parent'].code
 export function linksAt(
   reading: Reading,
   ids: readonly string[],
-  { direction = 'all', predicate }: { direction?: Direction; predicate?: string } = {},
+  { direction = 'all', predicate, after }: LinkFilter = {},
 ): FoundLink[] {
   const [isVisible, policies] = visibleItems(reading.access)
   const [isMeant, meant] = endsIn(ids, direction, 'links.subject', 'links.object')
@@ -35,12 +46,13 @@ export function linksAt(
     `SELECT links.id, links.link, items.id AS makerId, items.kind = 'relation' AS isRelation,
         items.createdAt
       FROM links JOIN items USING (position)
-      WHERE ${isMeant} AND (? IS NULL OR links.predicate = ?) AND ${IS_LIVE}
-        AND (items.kind = 'relation' OR ${isVisible})
+      WHERE ${isMeant} AND (? IS NULL OR links.predicate = ?)
+        AND (? IS NULL OR items.createdAt < ? OR (items.createdAt = ? AND links.id > ?))
+        AND ${IS_LIVE} AND (items.kind = 'relation' OR ${isVisible})
       ORDER BY items.createdAt DESC, links.id LIMIT ${RELATION_LIMITS.scan}`,
     ...meant,
-    predicate ?? null,
-    predicate ?? null,
+    ...[predicate, predicate].map(orNull),
+    ...[after?.createdAt, after?.createdAt, after?.createdAt, after?.id].map(orNull),
     ...policies,
   )
   const found = rows.map(({ link, isRelation, ...row }): FoundLink => ({
@@ -49,17 +61,35 @@ export function linksAt(
     isRelation: Boolean(isRelation),
   }))
   if (predicate !== undefined && predicate !== SUBTASK) return found
-  return [...found, ...subtaskLinks(reading, ids, direction)]
-    .toSorted(newestFirst)
-    .slice(0, RELATION_LIMITS.scan)
+  const subtasks = subtaskLinks(reading, ids, direction).filter(
+    (link) => !after || newestFirst(after, link) < 0,
+  )
+  return [...found, ...subtasks].toSorted(newestFirst).slice(0, RELATION_LIMITS.scan)
+}
+
+function orNull(value: string | undefined): SqlValue {
+  return value ?? null
 }
 
 /** The order of links: the newest first, and those of one moment by their ids. */
-export function newestFirst(
-  one: Pick<FoundLink, 'createdAt' | 'id'>,
-  other: Pick<FoundLink, 'createdAt' | 'id'>,
-): number {
-  return other.createdAt.localeCompare(one.createdAt) || one.id.localeCompare(other.id)
+export function newestFirst(one: LinkPlace, other: LinkPlace): number {
+  return compareTexts(other.createdAt, one.createdAt) || compareTexts(one.id, other.id)
+}
+
+/** Where one of an item's links stands; a relation that was removed since keeps its place. */
+export function placeOfLink(reading: Reading, itemId: string, id: string): LinkPlace | undefined {
+  const { database, storeId } = reading.file
+  return (
+    findNode(database, storeId, id)?.node ??
+    database.get<LinkPlace>(
+      `SELECT links.id, items.createdAt FROM links JOIN items USING (position)
+        WHERE (links.subject = ? OR links.object = ?) AND links.id = ?`,
+      itemId,
+      itemId,
+      id,
+    ) ??
+    subtaskLinks(reading, [itemId], 'all').find((link) => link.id === id)
+  )
 }
 
 /** Subtasks lie under their tasks, which their place says and no row of links repeats. */

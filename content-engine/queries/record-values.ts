@@ -1,6 +1,7 @@
 /** How records are compared: by the type of the field that a filter or a sort key names. */
 
 import type { ViewFilter } from '@zarvo/contracts/daemon/content/base-views'
+import { instant } from '@zarvo/contracts/daemon/content/identity'
 import { fieldPredicate } from '@zarvo/contracts/daemon/content/relations'
 import { type Ruzavure, ruzavureField } from '@zarvo/contracts/daemon/content/ruzavures'
 import { foldText } from '../derive/fold.ts'
@@ -105,10 +106,9 @@ function numbers(valueOf: ValueOf<unknown>): Comparison {
 }
 
 function days(valueOf: ValueOf<unknown>): Comparison {
-  const timeOf = (value: unknown) => Date.parse(String(value))
   return {
     placeOf: (row) => String(valueOf(row) ?? '') || null,
-    differenceOf: (row, wanted) => timeOf(valueOf(row)) - timeOf(wanted),
+    differenceOf: (row, wanted) => instant(valueOf(row)) - instant(wanted),
   }
 }
 
@@ -118,9 +118,9 @@ function moments(valueOf: ValueOf<number | undefined>): Comparison {
     placeOf: (row) => valueOf(row) ?? null,
     differenceOf(row, wanted) {
       const moment = valueOf(row) ?? NaN
-      const text = String(wanted)
-      if (!/^\d{4}-\d\d-\d\d$/.test(text)) return moment - Date.parse(text)
-      const start = new Date(`${text}T00:00`)
+      const isDay = /^\d{4}-\d\d-\d\d$/.test(String(wanted))
+      if (!isDay) return moment - instant(wanted)
+      const start = new Date(`${wanted}T00:00`)
       const end = new Date(start)
       end.setDate(end.getDate() + 1)
       return moment < start.getTime() ? -1 : Number(moment >= end.getTime())

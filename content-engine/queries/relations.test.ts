@@ -120,6 +120,13 @@ test('what other content implies shows from both ends', () => {
     ['incoming task-parent'],
     ['incoming calendar-desk'],
   ])
+  const paged: string[] = []
+  for (let cursor: string | null | undefined; cursor !== null;) {
+    const page = relations(child, { limit: 1, ...(cursor !== undefined && { cursor }) })
+    paged.push(...page.items.map(({ id }) => id))
+    cursor = page.next
+  }
+  expect(paged).toEqual(relations(child).items.map(({ id }) => id))
   const { items } = relations(child, { predicate: 'connects_to' })
   expect(items).toMatchObject([{ via: { title: 'Map' } }])
   const usage = here.store

@@ -9,7 +9,7 @@ import { holdsQuote } from '../relations/evidence.ts'
 import { LINKS_TO } from '../relations/predicates.ts'
 import { findItem, findNode } from '../store/items.ts'
 import { endOf } from './ends.ts'
-import { type FoundLink, linksAt, newestFirst } from './links.ts'
+import { type FoundLink, linksAt, placeOfLink } from './links.ts'
 import { cannotGoOn } from './pages.ts'
 import { labelReader } from './predicates.ts'
 import { goneSince, type Queries, type Reading } from './reading.ts'
@@ -18,9 +18,10 @@ export const relationQueries: Queries<'relations'> = {
   relations(reading, { query }) {
     const { ref, direction, predicate, cursor, limit = RELATION_LIMITS.page } = query
     requireReadable(reading, ref.resourceId)
-    const links = linksAt(reading, [ref.resourceId], { direction, predicate })
-    const following = cursor === undefined ? links : linksAfter(reading, links, cursor)
-    const page = following.slice(0, limit)
+    const after = cursor === undefined ? undefined : placeOfLink(reading, ref.resourceId, cursor)
+    if (cursor !== undefined && !after) throw cannotGoOn()
+    const links = linksAt(reading, [ref.resourceId], { direction, predicate, after })
+    const page = links.slice(0, limit)
     const labelsOf = labelReader(reading)
     return {
       items: page.map((link) => ({
@@ -28,7 +29,7 @@ export const relationQueries: Queries<'relations'> = {
         ...labelsOf(link.predicate),
         direction: link.subject.resourceId === ref.resourceId ? 'outgoing' : 'incoming',
       })),
-      next: following.length > limit ? (page.at(-1)?.id ?? null) : null,
+      next: links.length > limit ? (page.at(-1)?.id ?? null) : null,
     }
   },
 }
@@ -39,14 +40,6 @@ export function requireReadable({ file, access }: Reading, id: string): void {
   if (item && !access.allows(item.node, 'viewer')) {
     throw boundary('You don’t have access to this item.')
   }
-}
-
-/** A relation that was removed since still has its row, and with it its place. */
-function linksAfter({ file }: Reading, links: FoundLink[], id: string): FoundLink[] {
-  const last =
-    links.find((link) => link.id === id) ?? findNode(file.database, file.storeId, id)?.node
-  if (!last) throw cannotGoOn()
-  return links.filter((link) => newestFirst(last, link) < 0)
 }
 
 type LinkEntry = Omit<RelationEntry, 'label' | 'inverseLabel' | 'direction'>
