@@ -131,3 +131,15 @@ export function keepCharactersWhole({ collabNodeMap }: Binding, changed: Set<str
     }
   }
 }
+
+/**
+ * Makes the binding compare only the blocks that an update touched. It would compare every block of
+ * the page with every keystroke, and typing would slow down as the page grows.
+ */
+export function skipUntouchedBlocks({ root }: Binding): void {
+  const { _syncChildFromLexical: compare } = root
+  root._syncChildFromLexical = (binding, index, key, before, elements, leaves) => {
+    const isTouched = !elements || elements.has(key) || leaves?.has(key)
+    if (isTouched) compare.call(root, binding, index, key, before, elements, leaves)
+  }
+}

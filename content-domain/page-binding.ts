@@ -14,7 +14,12 @@ import {
 } from '@lexical/yjs'
 import type { LexicalEditor } from 'lexical'
 import type { Doc, Text, Transaction, YEvent } from 'yjs'
-import { keepCharactersWhole, REPAIR, settleChanges } from './page-binding-repairs.ts'
+import {
+  keepCharactersWhole,
+  REPAIR,
+  settleChanges,
+  skipUntouchedBlocks,
+} from './page-binding-repairs.ts'
 
 /** Names a page's content in its shared document, the same for every editor. */
 export const ROOT = 'root'
@@ -50,6 +55,7 @@ export function bindPageEditor(
 ): PageBinding {
   const provider = awareness ? { ...idleProvider, awareness } : idleProvider
   const binding = createBinding(editor, provider, ROOT, doc, new Map([[ROOT, doc]]))
+  skipUntouchedBlocks(binding)
   const showCursors = awareness ? () => syncCursorPositions(binding, provider) : () => {}
 
   const removeListener = editor.registerUpdateListener((update) => {
