@@ -1,7 +1,7 @@
 // Writes the icon and emoji data of the component kit, and the icons of files, from the published
 // sets, in the line forms that their readers take: `node scripts/run.mjs scripts/icon-data.ts`. Fails
 // when an installed set lacks an icon that the interface names, or is not made as its reader expects.
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { FILLED_ICONS, OUTLINE_ICONS, PICKED_ICON_FALLBACKS } from '../ui/icons/names.ts'
 
@@ -120,21 +120,23 @@ type FileIconNames = Record<
 >
 
 /**
- * Which names each file icon stands for, and the drawings. What an icon is called says which one an
- * open folder has and which one a light window shows, so one table of names serves for all of them.
+ * Which names each file icon stands for, and the drawings: as files for the interface, and together
+ * for those who need them as data. What an icon is called says which one an open folder has and which
+ * one a light window shows, so one table of names serves for all of them.
  */
 function writeFileIcons() {
   const folder = 'client/modules/ui-kit/file-icons/generated'
+  const pictures = 'client/applications/renderer/public/file-icons'
   const { iconDefinitions, light, ...names } = readJson<
     FileIconNames & { light: FileIconNames; iconDefinitions: Record<string, { iconPath: string }> }
   >('node_modules/material-icon-theme/dist/material-icons.json')
+  const hasLightVariant = (icon: string) => `${icon}_light` in iconDefinitions
 
   for (const table of ['fileNames', 'fileExtensions', 'folderNames'] as const) {
     const icons = new Map<string, Set<string>>()
     for (const [name, icon] of Object.entries(names[table])) {
-      const inLight = iconDefinitions[`${icon}_light`] ? `${icon}_light` : icon
       const isExpected =
-        (light[table][name] ?? icon) === inLight &&
+        (light[table][name] ?? icon) === (hasLightVariant(icon) ? `${icon}_light` : icon) &&
         (table !== 'folderNames' || names.folderNamesExpanded[name] === `${icon}-open`)
       if (!isExpected) throw new Error(`The variants of the file icon "${icon}" have other names.`)
       icons.set(icon, (icons.get(icon) ?? new Set()).add(name.toLowerCase()))
@@ -142,9 +144,16 @@ function writeFileIcons() {
     const lines = [...icons].map(([icon, those]) => [icon, ...those].join('|'))
     writeText(table.replace('N', '-n').replace('E', '-e'), table, lines, folder)
   }
+  const icons = Object.keys(iconDefinitions)
+  writeText('light-variants', 'lightVariants', icons.filter(hasLightVariant), folder)
+
+  rmSync(pictures, { recursive: true, force: true })
+  mkdirSync(pictures, { recursive: true })
   const drawings = Object.entries(iconDefinitions).map(([icon, { iconPath }]) => {
     const file = `node_modules/material-icon-theme/icons/${basename(iconPath)}`
-    return `${icon}|${readFileSync(file, 'utf8').trim()}`
+    const svg = readFileSync(file, 'utf8').trim()
+    writeFileSync(`${pictures}/${icon}.svg`, svg)
+    return `${icon}|${svg}`
   })
   writeText('drawings', 'drawings', drawings, folder)
 }

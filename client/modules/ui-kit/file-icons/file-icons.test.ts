@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs'
 import { expect, it, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
+import { fileIconData } from './file-icon-data.ts'
 import { clientFileIcons, fileIconMatch, fileIconUrl, type FileIconEntry } from './file-icons.ts'
 
 const iconOf = (name: string) => fileIconMatch(name).src
@@ -40,8 +42,10 @@ test('folders have icons by name, open and closed, and a tree begins with one of
     folder({ folderIcon: 'folder-git', expanded: true }),
   ]
   expect(new Set(icons).size).toBe(icons.length)
+  for (const icon of icons) {
+    expect(existsSync(`client/applications/renderer/public${icon}`), icon).toBe(true)
+  }
   expect(folder({ name: 'src', root: true })).toBe(folder({ root: true }))
-  expect(folder({ folderIcon: 'no such icon' })).toBe(folder({}))
 })
 
 it('follows the colour scheme where an icon has two variants', async () => {
@@ -58,4 +62,10 @@ it('follows the colour scheme where an icon has two variants', async () => {
   light.value = true
   await nextTick()
   expect(changed.mock.calls).toEqual([[]])
+})
+
+it('gives an icon as data to views that load no pictures', async () => {
+  const data = await fileIconData(iconOf('notes.toml'))
+  expect(decodeURIComponent(data)).toMatch(/^data:image\/svg\+xml,<svg .*<\/svg>$/)
+  await expect(fileIconData('/elsewhere.svg')).rejects.toThrow('File icon unavailable.')
 })

@@ -1,14 +1,11 @@
-/**
- * The icon for a file or a folder, by its name. An icon's address holds the drawing itself: rows show
- * it with their first paint, and sandboxed views, which load no pictures, can show it too.
- */
+/** The icon for a file or a folder, by its name. */
 import { parseIconLines } from '@zarvo/ui/icons'
 import type { FileIconSource } from '@zarvo/ui/mention'
 import { watch } from 'vue'
-import { drawings } from './generated/drawings.ts'
 import { fileExtensions } from './generated/file-extensions.ts'
 import { fileNames } from './generated/file-names.ts'
 import { folderNames } from './generated/folder-names.ts'
+import { lightVariants } from './generated/light-variants.ts'
 
 export interface FileIconEntry {
   name: string
@@ -21,26 +18,34 @@ export interface FileIconEntry {
   folderIcon?: string
 }
 
-const svgs = parseIconLines(drawings)
-const iconsOfFiles = iconsByName(fileNames)
-const iconsOfExtensions = iconsByName(fileExtensions)
-const iconsOfFolders = iconsByName(folderNames)
-const addresses = new Map<string, string>()
+const withLightVariant = new Set(lightVariants.split('\n'))
+
+/** Read when the first icon is asked for: the window starts without them. */
+let tables: Record<'files' | 'extensions' | 'folders', Map<string, string>> | undefined
+
+function icons() {
+  tables ??= {
+    files: iconsByName(fileNames),
+    extensions: iconsByName(fileExtensions),
+    folders: iconsByName(folderNames),
+  }
+  return tables
+}
 
 /** A file's icon; `known` when it was chosen by the name, and is not the one for any file. */
 export function fileIconMatch(name: string, light = true): ReturnType<FileIconSource['get']> {
   const lower = name.toLowerCase()
-  const icon = iconsOfFiles.get(lower) ?? iconOfExtension(lower)
-  return { src: address(light, icon, 'file'), known: icon !== undefined }
+  const icon = icons().files.get(lower) ?? iconOfExtension(lower)
+  return { src: address(icon ?? 'file', light), known: icon !== undefined }
 }
 
 /** The icon of anything in a folder's listing. */
 export function fileIconUrl(entry: FileIconEntry, light = true): string {
   const { name, kind, expanded, root, folderIcon } = entry
   if (kind !== 'directory') return fileIconMatch(name, light).src
-  const state = expanded ? '-open' : ''
-  const icon = folderIcon ?? (root ? undefined : iconsOfFolders.get(name.toLowerCase()))
-  return address(light, icon && icon + state, (root ? 'folder-root' : 'folder') + state)
+  const icon =
+    folderIcon ?? (root ? 'folder-root' : (icons().folders.get(name.toLowerCase()) ?? 'folder'))
+  return address(expanded ? `${icon}-open` : icon, light)
 }
 
 /** What the component kit shows files with. */
@@ -53,29 +58,22 @@ export function clientFileIcons(light: () => boolean): FileIconSource {
 
 /** The longest extension first: `tar.gz` before `gz`. */
 function iconOfExtension(name: string): string | undefined {
+  const { extensions } = icons()
   for (let dot = name.indexOf('.'); dot >= 0; dot = name.indexOf('.', dot + 1)) {
-    const icon = iconsOfExtensions.get(name.slice(dot + 1))
+    const icon = extensions.get(name.slice(dot + 1))
     if (icon) return icon
   }
   return undefined
 }
 
-/** The address of the first of these icons that the set has, in its light variant where it has one. */
-function address(light: boolean, ...icons: (string | undefined)[]): string {
-  const icon = icons
-    .filter((wanted) => wanted !== undefined)
-    .flatMap((wanted) => (light ? [`${wanted}_light`, wanted] : wanted))
-    .find((wanted) => svgs.has(wanted))
-  if (!icon) throw new Error('The icon data are incomplete. Write them again.')
-  const known = addresses.get(icon)
-  if (known) return known
-  const [svg = ''] = svgs.get(icon) ?? []
-  const src = `data:image/svg+xml,${encodeURIComponent(svg)}`
-  addresses.set(icon, src)
-  return src
+function address(icon: string, light: boolean): string {
+  return `/file-icons/${icon}${light && withLightVariant.has(icon) ? '_light' : ''}.svg`
 }
 
 function iconsByName(lines: string): Map<string, string> {
-  const icons = [...parseIconLines(lines)]
-  return new Map(icons.flatMap(([icon, names]) => names.map((name) => [name, icon] as const)))
+  const table = new Map<string, string>()
+  for (const [icon, names] of parseIconLines(lines)) {
+    for (const name of names) table.set(name, icon)
+  }
+  return table
 }
