@@ -1,3 +1,4 @@
+export type { CodeCollaboration, CodeLocation } from './editing.ts'
 export { codeLanguageSupport } from './languages.ts'
 export { jsonLinter } from './linters.ts'
 export { codeMessages } from './messages.ts'
