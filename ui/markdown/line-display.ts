@@ -1,0 +1,102 @@
+/**
+ * What shows of each line: the blocks that the selection touches as their source, every other block
+ * as its preview, which stands in its first line.
+ */
+import { $getSelection, $isRangeSelection, type LexicalEditor } from 'lexical'
+import { lineParts, type LineState } from './line-node.ts'
+import { $documentText, $lines, $pointPosition, $selectAt, type LinePosition } from './lines.ts'
+import { blockRenderer, type MarkdownBlock } from './render.ts'
+
+/** Some lines, the last one included. */
+export interface LineRange {
+  from: number
+  to: number
+}
+
+export interface LineDisplay {
+  /**
+   * Brings the lines up to date with the text and the selection, inside a read or an update. Lines to
+   * `open` show their source instead of the selected ones, before the caret moves there.
+   */
+  $refresh(open?: LineRange): void
+  /** Moves the caret into a line, whose source opens first for it to be scrolled to. */
+  $moveCaret(place: LinePosition, extend?: boolean): void
+  /** The block that holds a line, as of the current text. */
+  $blockAt(line: number): MarkdownBlock | undefined
+}
+
+/** While `isActive` answers false every block shows its preview. */
+export function lineDisplay(
+  editor: LexicalEditor,
+  locale: () => string,
+  isActive: () => boolean,
+): LineDisplay {
+  const render = blockRenderer()
+  let current: { text: string; locale: string; blocks: MarkdownBlock[] } | undefined
+
+  function $blocks(): MarkdownBlock[] {
+    const text = $documentText()
+    const language = locale()
+    if (current?.text !== text || current.locale !== language) {
+      current = { text, locale: language, blocks: render(text, language) }
+    }
+    return current.blocks
+  }
+
+  function $activeLines(): LineRange | undefined {
+    const selection = $getSelection()
+    if (!isActive() || !$isRangeSelection(selection)) return undefined
+    const anchor = $pointPosition(selection.anchor).line
+    const focus = $pointPosition(selection.focus).line
+    return { from: Math.min(anchor, focus), to: Math.max(anchor, focus) }
+  }
+
+  const display: LineDisplay = {
+    $refresh(open = $activeLines()) {
+      const lines = $lines()
+      for (const { from, to, html } of $blocks()) {
+        const isOpen = open !== undefined && open.from < to && open.to >= from
+        for (let line = from; line < to; line += 1) {
+          // A line that was just written has no element before the update ends.
+          const element = lines[line] && editor.getElementByKey(lines[line].getKey())
+          if (element) draw(element, isOpen ? 'source' : line > from ? 'hidden' : 'preview', html)
+        }
+      }
+    },
+
+    $moveCaret(place, extend) {
+      display.$refresh({ from: place.line, to: place.line })
+      $selectAt(place, extend)
+    },
+
+    $blockAt(line) {
+      return $blocks().find(({ from, to }) => from <= line && line < to)
+    },
+  }
+  return display
+}
+
+/** What each line's element shows, so that most of a long document is passed over quickly. */
+const drawn = new WeakMap<HTMLElement, { state: LineState; html: string }>()
+
+function draw(line: HTMLElement, state: LineState, html: string): void {
+  const before = drawn.get(line)
+  if (before?.state === state && before.html === html) return
+  drawn.set(line, { state, html })
+  line.dataset.state = state
+  setLook(line, html)
+  const { source, preview } = lineParts(line)
+  source.hidden = state !== 'source'
+  preview.hidden = state !== 'preview'
+  if (preview.hidden || preview.dataset.html === html) return
+  preview.dataset.html = html
+  preview.innerHTML = html
+}
+
+/** What a block is, so that its source is set like what it stands for. */
+function setLook(line: HTMLElement, html: string): void {
+  const look = /^<(?:div class="md-(table)|(h[1-6]|pre))/.exec(html)
+  const name = look?.[1] ?? look?.[2]
+  if (name) line.dataset.look = name
+  else delete line.dataset.look
+}

@@ -1,0 +1,45 @@
+/** One line of a Markdown document, and in its place, while nobody writes there, a preview. */
+import { ParagraphNode, setDOMUnmanaged, type ElementDOMSlot } from 'lexical'
+
+/**
+ * How a line shows: as its source, as the preview of the block that it begins, or not at all because
+ * that preview stands for it too.
+ */
+export type LineState = 'source' | 'preview' | 'hidden'
+
+export class MarkdownLineNode extends ParagraphNode {
+  override $config() {
+    return this.config('markdown-line', { extends: ParagraphNode })
+  }
+
+  override createDOM(): HTMLElement {
+    const line = part('md-line')
+    const preview = part('md-line-preview')
+    preview.contentEditable = 'false'
+    preview.hidden = true
+    // Whoever draws the preview owns it: the editor neither fills it nor takes back what is there.
+    setDOMUnmanaged(preview)
+    line.append(part('md-source-line'), preview)
+    return line
+  }
+
+  override updateDOM(): false {
+    return false
+  }
+
+  override getDOMSlot(line: HTMLElement): ElementDOMSlot {
+    return super.getDOMSlot(line).withElement(lineParts(line).source)
+  }
+}
+
+function part(className: string): HTMLElement {
+  const element = document.createElement('div')
+  element.className = className
+  return element
+}
+
+/** The two halves of a line's element. */
+export function lineParts(line: HTMLElement): { source: HTMLElement; preview: HTMLElement } {
+  const [source, preview] = line.children as unknown as [HTMLElement, HTMLElement]
+  return { source, preview }
+}

@@ -1,0 +1,201 @@
+/**
+ * The live Markdown editor: a text editor whose only content is the document's source, one paragraph
+ * a line. The block that holds the caret shows its source, every other block shows rendered.
+ */
+import { createEmptyHistoryState, registerHistory } from '@lexical/history'
+import { registerRichText } from '@lexical/rich-text'
+import {
+  $getRoot,
+  COMMAND_PRIORITY_CRITICAL,
+  createEditor,
+  mergeRegister,
+  ParagraphNode,
+  REDO_COMMAND,
+  SKIP_DOM_SELECTION_TAG,
+  SKIP_SCROLL_INTO_VIEW_TAG,
+  UNDO_COMMAND,
+  type LexicalEditor,
+} from 'lexical'
+import type { CodeCollaboration } from '../code/index.ts'
+import { markdownCursors } from './cursors.ts'
+import { lineDisplay, type LineRange } from './line-display.ts'
+import { MarkdownLineNode } from './line-node.ts'
+import { $documentText, type LinePosition } from './lines.ts'
+import { registerArrows } from './live-arrows.ts'
+import { previewedCells } from './live-cells.ts'
+import { registerJumps } from './live-jumps.ts'
+import { registerPointer } from './live-pointer.ts'
+import { liveTables } from './live-tables.ts'
+import { $loadLines, LOAD_TAG } from './loading.ts'
+import { registerPlainText } from './plain-text.ts'
+import { registerTableKeys } from './table-keys.ts'
+
+/** Changes that follow one another faster than this are undone together. */
+const UNDO_STEP_MS = 300
+
+export interface LiveMarkdownEditor {
+  readonly editor: LexicalEditor
+  /** Shows another text. The one that was reported last is no news. */
+  load(text: string): void
+  /** Puts the caret at a line and a column, both counted from 1. */
+  reveal(line: number, column: number): void
+  insertTable(): void
+  /** Undo and the others' carets come from a shared text; without one the editor has its own undo. */
+  collaborate(collaboration: CodeCollaboration | undefined): void
+  destroy(): void
+}
+
+export function liveMarkdownEditor(
+  root: HTMLElement,
+  onChange: (text: string) => void,
+  onError: (error: Error) => void,
+  locale: () => string,
+  { save }: { save?(): void } = {},
+): LiveMarkdownEditor {
+  /** The text as it was last loaded or reported, in its own line endings. */
+  let lastText = ''
+  let lineEnding = '\n'
+  let isActive = false
+  let isComposing = false
+  /** The shared text's own undo comes back as a load, which the caret then follows. */
+  let isUndoing = false
+
+  const editor = createEditor({
+    namespace: 'zarvo-markdown',
+    editable: false,
+    nodes: [
+      MarkdownLineNode,
+      { replace: ParagraphNode, with: () => new MarkdownLineNode(), withKlass: MarkdownLineNode },
+    ],
+    onError,
+  })
+  const display = lineDisplay(editor, locale, () => isActive)
+  const canWrite = () => editor.isEditable() && !isComposing
+  const tables = liveTables(editor, display, () => isActive && canWrite())
+  const host = root.parentElement
+  const reveal = (place: LinePosition) => placeCaret(place, false)
+  const cells = host && previewedCells({ editor, display, host, locale, reveal, save })
+
+  function refresh(open?: LineRange): void {
+    editor.getEditorState().read(() => display.$refresh(open))
+    cells?.place()
+  }
+
+  function change($change: () => void): void {
+    isActive = true
+    root.focus({ preventScroll: true })
+    editor.update($change, { discrete: true })
+  }
+
+  function placeCaret(place: LinePosition, extend: boolean): void {
+    change(() => display.$moveCaret(place, extend))
+  }
+
+  function report(): void {
+    const text = editor.getEditorState().read($documentText).replaceAll('\n', lineEnding)
+    if (text === lastText) return
+    lastText = text
+    onChange(text)
+  }
+
+  const events = new AbortController()
+  const listen = (
+    name: 'focus' | 'blur' | 'compositionstart' | 'compositionend',
+    act: () => void,
+  ) => root.addEventListener(name, act, { signal: events.signal })
+  listen('focus', () => {
+    isActive = true
+    refresh()
+  })
+  listen('blur', () => {
+    isActive = false
+    if (isComposing) return
+    refresh()
+    tables.follow()
+  })
+  listen('compositionstart', () => {
+    isComposing = true
+  })
+  listen('compositionend', () => {
+    isComposing = false
+    refresh()
+  })
+
+  editor.setRootElement(root)
+  const unregister = mergeRegister(
+    registerRichText(editor),
+    registerPlainText(editor, () => lineEnding),
+    registerArrows(editor, display),
+    registerJumps(editor, display),
+    registerPointer({ editor, root, cells, canWrite, open: refresh, placeCaret }),
+    registerTableKeys(editor, tables),
+    ...[UNDO_COMMAND, REDO_COMMAND].map((command) =>
+      editor.registerCommand(
+        command,
+        () => {
+          isUndoing = true
+          return false
+        },
+        COMMAND_PRIORITY_CRITICAL,
+      ),
+    ),
+    editor.registerUpdateListener(({ tags, dirtyElements, dirtyLeaves }) => {
+      isUndoing = false
+      if (!isComposing) {
+        refresh()
+        tables.follow()
+      }
+      const isChange = dirtyElements.size > 0 || dirtyLeaves.size > 0
+      if (isChange && !tags.has(LOAD_TAG)) report()
+    }),
+  )
+  const history = createEmptyHistoryState()
+  /** Whatever was written before the text as it is now cannot be undone. */
+  const startHistory = () =>
+    Object.assign(history, createEmptyHistoryState(), {
+      current: { editor, editorState: editor.getEditorState() },
+    })
+  const ownUndo = () => registerHistory(editor, startHistory(), UNDO_STEP_MS)
+  let stopUndo = ownUndo()
+
+  return {
+    editor,
+
+    load(text) {
+      const isEmpty = editor.getEditorState().read(() => $getRoot().isEmpty())
+      if (text === lastText && !isEmpty) return
+      lastText = text
+      if (text.includes('\n')) lineEnding = text.includes('\r\n') ? '\r\n' : '\n'
+      const lines = text.replaceAll('\r\n', '\n').split('\n')
+      const hasFocus = document.activeElement === root
+      // What others write moves neither the focus nor the view.
+      const quiet = hasFocus && isUndoing ? [] : [SKIP_SCROLL_INTO_VIEW_TAG]
+      const tag = [LOAD_TAG, ...quiet, ...(hasFocus ? [] : [SKIP_DOM_SELECTION_TAG])]
+      editor.update(() => $loadLines(lines, isUndoing), { discrete: true, tag })
+      startHistory()
+    },
+
+    reveal(line, column) {
+      const last = editor.getEditorState().read(() => $getRoot().getChildrenSize()) - 1
+      const place = { line: line - 1, column: Math.max(0, column - 1) }
+      reveal({ ...place, line: Math.max(0, Math.min(place.line, last)) })
+    },
+
+    insertTable() {
+      if (editor.isEditable()) change(tables.$insert)
+    },
+
+    collaborate(collaboration) {
+      stopUndo()
+      stopUndo = collaboration ? markdownCursors(editor, root, collaboration) : ownUndo()
+    },
+
+    destroy() {
+      stopUndo()
+      unregister()
+      events.abort()
+      cells?.destroy()
+      editor.setRootElement(null)
+    },
+  }
+}
