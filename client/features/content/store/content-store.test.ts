@@ -79,7 +79,7 @@ test('predictions lie over every listing until they settle or are forgotten', as
   await save(folder(note, desk, 'Note'))
   store.cacheCatalogue(storeId, desk, await list(desk))
   const [rename, removal, creation] = [newId(), newId(), newId()]
-  const work = { ...(await read(desk)), id: creation, workId: creation, title: 'New Desk' }
+  const work = { ...(await read(desk)), id: creation, workId: creation, revision: 0 }
   const child = { ...(await read(note)), id: newId(), workId: creation, parentId: creation }
 
   store.predict(rename, [{ type: 'patch', id: note, fields: { title: 'Typed' } }])

@@ -125,16 +125,23 @@ export function createLayers({ isKnown, show }: LayerOptions) {
       if (predictions.delete(operationId)) publish()
     },
 
+    /**
+     * Puts what an operation saved in the place of its prediction. Answers false when something was
+     * left out, since what holds it now is not listed yet.
+     */
     settle(
       operationId: string,
       resources: SettledEntry['resources'],
       created: readonly string[] = [],
-    ): void {
+    ): boolean {
       predictions.delete(operationId)
-      listed.putAll(resources, { guarded: true, created })
+      // A Desk that came in through the feed may have been filled by others since.
+      const opened = created.filter((id) => !listed.find(id))
+      const isWhole = listed.putAll(resources, { guarded: true, created: opened })
       clock += 1
-      if (reads.size > 0) settled.push({ at: clock, resources, created })
+      if (reads.size > 0) settled.push({ at: clock, resources, created: opened })
       publish()
+      return isWhole
     },
 
     /**

@@ -92,11 +92,14 @@ export class ContentLists {
     this.#fresh = new WeakSet()
   }
 
-  /** Puts saved items in, parents before their children whatever their order. */
+  /**
+   * Puts saved items in, parents before their children whatever their order. Answers false when the
+   * parent of some is not listed: those are left out.
+   */
   putAll(
     items: readonly (ContentResource | ContentTombstone)[],
     { guarded, created = [] }: { guarded?: boolean; created?: readonly string[] } = {},
-  ): void {
+  ): boolean {
     // Desks first: what lies in a new one needs its catalogue.
     let waiting = items.toSorted((a, b) => Number(b.kind === 'work') - Number(a.kind === 'work'))
     let before: number
@@ -106,6 +109,7 @@ export class ContentLists {
         (item) => !this.#put(item, { guarded, opens: created.includes(item.id) }),
       )
     } while (waiting.length > 0 && waiting.length < before)
+    return waiting.length === 0
   }
 
   /** Carries out changes in their order, so that later ones reach what earlier ones made. */
@@ -188,8 +192,8 @@ export class ContentLists {
       if (place === undefined || (item.kind !== 'work' && !isCatalogueResource(item))) return true
       if (!this.#isPlaced(item, place)) return false
       this.#writable(place).push(this.#hold(held ? sharing(held.item, item) : item, place))
+      if (opens && !this.#catalogues.has(id)) this.#setList(id, [])
     }
-    if (opens && !this.#catalogues.has(id)) this.#setList(id, [])
     return true
   }
 

@@ -3,7 +3,7 @@ import type { ContentKind, ContentResourceOf } from '@zarvo/content-domain/resou
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { expect, test, vi } from 'vitest'
-import { openWindow } from '../../test/window.ts'
+import { openWindow } from '../../testing/index.ts'
 
 async function start() {
   const service = contentServiceInMemory()

@@ -23,11 +23,13 @@ interface FeedPosition {
   /** Up to where it has to read. */
   target: number
   reading?: Promise<boolean>
+  /** Reads that failed since the last one that did not. */
+  failures: number
 }
 
 export type Feed = ReturnType<typeof createFeed>
 
-export function createFeed({ store, bridge }: NavigationState, listing: Listing) {
+export function createFeed({ store, bridge, timers }: NavigationState, listing: Listing) {
   const positions = new Map<string, FeedPosition>()
   /** By store: the furthest position ever announced; it only grows. */
   const announced = new Map<string, number>()
@@ -48,7 +50,7 @@ export function createFeed({ store, bridge }: NavigationState, listing: Listing)
     if (after === undefined || cursor === undefined) return known !== undefined
     const furthest = announced.get(storeId) ?? 0
     announced.set(storeId, Math.max(furthest, cursor))
-    const position = known ?? { cursor: after, target: cursor }
+    const position = known ?? { cursor: after, target: cursor, failures: 0 }
     positions.set(storeId, position)
     // A feed that goes back has started over.
     if (cursor < furthest) Object.assign(position, { cursor: after, target: cursor })
@@ -64,27 +66,38 @@ export function createFeed({ store, bridge }: NavigationState, listing: Listing)
     // announcement either still reaches it or starts the next one.
     await undefined
     try {
-      return await catchUp(storeId, position)
+      const isCaughtUp = await catchUp(storeId, position)
+      position.failures = 0
+      return isCaughtUp
     } catch {
+      readLater(storeId, position)
       return false
     } finally {
       position.reading = undefined
     }
   }
 
+  /** The caller lists again, which may fail as well; nothing may be missing for good. */
+  function readLater(storeId: string, position: FeedPosition): void {
+    timers.after(1000 * 2 ** Math.min(position.failures, 5), () => {
+      if (position.cursor < position.target) position.reading ??= read(storeId, position)
+    })
+    position.failures += 1
+  }
+
   async function catchUp(storeId: string, position: FeedPosition): Promise<boolean> {
-    const { home } = store
-    while (store.home === home && position.cursor < position.target) {
+    // What is saved in a store before the window knows it comes with the first listing.
+    while (store.isKnownStore(storeId) && position.cursor < position.target) {
       if (position.target - position.cursor > FEED_CATCH_UP) {
         position.cursor = position.target
         skip(storeId)
         return false
       }
+      const { home } = store
       const { cursor: after } = position
       const page = await bridge.request({ method: 'changes', storeId, after })
-      if (store.home !== home) return true
-      // The feed started over while this was on its way.
-      if (position.cursor !== after) continue
+      // The window or the feed started over while this was on its way.
+      if (store.home !== home || position.cursor !== after) continue
       const resources = page.changes.flatMap((change) => publish(change))
       position.cursor = page.changes.length > 0 ? page.cursor : position.target
       if (resources.length > 0) followers.tell({ storeId, resources })

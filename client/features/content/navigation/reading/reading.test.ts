@@ -6,7 +6,7 @@ import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { watch } from 'vue'
-import { openWindow } from '../../test/window.ts'
+import { openWindow } from '../../testing/index.ts'
 import type { NavigationOptions } from '../create.ts'
 import { newContentId } from '../state.ts'
 

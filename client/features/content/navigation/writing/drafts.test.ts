@@ -3,7 +3,7 @@ import type { PageResource } from '@zarvo/content-domain/resources'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { expect, test, vi } from 'vitest'
-import { openWindow } from '../../test/window.ts'
+import { openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
 const OFFLINE = 'The local service can’t be reached.'

@@ -4,7 +4,7 @@ import type { ContentResource } from '@zarvo/content-domain/resources'
 import { contentServiceInMemory, save } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { beforeAll, expect, test } from 'vitest'
-import { type ContentWindow, openWindow } from '../../test/window.ts'
+import { type ContentWindow, openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
 const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`

@@ -24,14 +24,18 @@ export function createSettling(state: NavigationState, listing: Listing, feed: F
     const change = page?.changes.find(({ receipt }) => receipt.operationId === operationId)
     if (!change) return false
     const created = commands.flatMap(({ type, id }) => (type === 'create-work' ? id : []))
-    store.settle(operationId, change.resources, created)
-    feed.noteSettled(operationId)
+    // A Desk that this window still only foresees is empty but for this operation; one that was made
+    // in an earlier run, or came in through the feed, may have been filled since.
+    const opened = created.filter(store.isPredictedCreate)
+    // Somebody may have moved what holds the items: they show once the feed has come that far.
+    if (store.settle(operationId, change.resources, opened)) feed.noteSettled(operationId)
+    else feed.noteSaved(operationId)
 
     // What was saved into a Desk that was never opened shows with the rest of it.
     const works = change.resources.flatMap(({ kind, deletedAt, workId }) =>
       isCatalogueKind(kind) && deletedAt === undefined ? workId : [],
     )
-    const unopened = [...new Set(works)].filter((id) => store.isContainer(id))
+    const unopened = [...new Set([...works, ...created])].filter((id) => store.isContainer(id))
     await Promise.allSettled(unopened.map((id) => listing.loadCatalogue(id)))
     return true
   }

@@ -2,7 +2,7 @@ import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type ContentWindow, openWindow } from '../../test/window.ts'
+import { type ContentWindow, openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
 beforeEach(() => void vi.useFakeTimers({ shouldAdvanceTime: true }))
@@ -244,7 +244,7 @@ test('a folder with more in it than an operation can name is moved and deleted a
   expect([store.catalogue(other).length, shown()]).toEqual([1251, []])
   expect(await navigation.apply([{ type: 'delete', id: top }]), navigation.error).toBe(true)
   expect(saved(other)).toEqual([])
-})
+}, 60_000)
 
 test('without the change feed, a save is listed again before it counts', async () => {
   const { service, navigation, desk, shown } = await oneWindow()

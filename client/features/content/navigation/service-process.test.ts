@@ -1,0 +1,66 @@
+/** The window's content over the real service: every request is a process of its own. */
+import { spawn } from 'node:child_process'
+import { resolve } from 'node:path'
+import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import { buildService, type TestService, testService } from '@zarvo/daemon/test/service'
+import { ContentService } from '@zarvo/desktop/local-service/content-service'
+import { ServiceCommands } from '@zarvo/desktop/local-service/service-command'
+import { journalInMemory } from '@zarvo/modules/content-journal/testing'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openWindow } from '../testing/index.ts'
+
+const appRoot = resolve(import.meta.dirname, '../../../..')
+let service: TestService
+let commands: ServiceCommands
+
+beforeAll(buildService, 120_000)
+beforeEach(() => {
+  service = testService()
+  const { environment } = service
+  commands = new ServiceCommands({ appRoot, executable: process.execPath, environment })
+})
+afterEach(() => {
+  commands.close()
+  service.remove()
+})
+
+/** Sends an operation to a process that is killed, before, while or after it saves. */
+function applyAndKill(request: ContentRequest, after: number): Promise<never> {
+  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
+    cwd: appRoot,
+    env: service.environment,
+    stdio: ['pipe', 'ignore', 'ignore'],
+  })
+  child.stdin.on('error', () => undefined).end(JSON.stringify(request))
+  setTimeout(() => child.kill('SIGKILL'), after)
+  return new Promise((_resolve, reject) => {
+    child.once('exit', () => reject(new Error('The service was killed.')))
+  })
+}
+
+test('two windows fill one Desk while the service is killed under them', async () => {
+  const content = new ContentService(commands)
+  const journal = journalInMemory()
+  let sent = 0
+  const request = (value: ContentRequest) => {
+    const isKilled = value.method === 'apply' && ++sent % 3 === 0
+    return isKilled ? applyAndKill(value, sent * 40) : content.request(value)
+  }
+  const windows = [1, 2].map(() => openWindow({ request }, journal, { retryDelays: [10] }))
+  await Promise.all(windows.map(({ navigation }) => navigation.initialize()))
+  const names = Array.from({ length: 6 }, (_, index) => `Note ${index}`)
+  await Promise.all(
+    windows.flatMap(({ navigation }) => names.map((name) => navigation.createChild('page', name))),
+  )
+  await expect
+    .poll(() => windows.flatMap(({ navigation }) => navigation.pending), { timeout: 50_000 })
+    .toEqual([])
+
+  for (const { navigation, store, close } of windows) {
+    await navigation.refresh([store.home?.inboxId ?? ''])
+    const titles = store.catalogue(store.home?.inboxId ?? '').map(({ title }) => title)
+    expect(titles.toSorted()).toEqual([...names, ...names].toSorted())
+    close()
+  }
+  expect(await journal.entries('operation:')).toEqual([])
+}, 60_000)
