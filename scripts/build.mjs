@@ -15,7 +15,7 @@ import { rolldown } from 'rolldown'
 import { build as buildPages } from 'vite'
 import { alone } from './alone.mjs'
 import { bundles } from './bundles.mjs'
-import { nodeConditions } from './bundling.mjs'
+import { nodeConditions, onDemand, readOnDemand } from './bundling.mjs'
 
 const memory = resolve('.cache/build')
 const renderer = 'client/applications/renderer'
@@ -68,9 +68,10 @@ async function buildBundle({ entries, directory, format, external = [], after },
     input: entries,
     platform: 'node',
     external,
+    experimental: { importDefer: true },
     resolve: { conditionNames: nodeConditions },
     transform: { define: { 'process.env.NODE_ENV': '"production"' } },
-    plugins: [noteSources],
+    plugins: [noteSources, readOnDemand],
     onLog(level, log, handle) {
       if (log.code !== 'EVAL' && log.code !== 'COMMONJS_VARIABLE_IN_ESM') handle(level, log)
     },
@@ -81,6 +82,7 @@ async function buildBundle({ entries, directory, format, external = [], after },
     format,
     entryFileNames: '[name].js',
     chunkFileNames: 'chunks/[name]-[hash].js',
+    ...(format === 'cjs' && { codeSplitting: { groups: onDemand } }),
     sourcemap: true,
   })
   await bundle.close()

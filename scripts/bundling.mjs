@@ -7,3 +7,22 @@ export const nodeConditions = ['production', 'import', 'node', 'default']
 export function isInstalledPackage(id) {
   return /^[^./]/.test(id) && !id.startsWith('@zarvo/') && !/^[a-z]:[\\/]/i.test(id)
 }
+
+/** Packages that few requests need. They get files of their own, away from what every request reads. */
+export const onDemand = [
+  { name: 'documents', test: /\/node_modules\/(?:@lexical|lexical|lib0|node-diff3|yjs)\// },
+  { name: 'calendars', test: /\/node_modules\/(?:rrule-temporal|temporal-polyfill)\// },
+]
+
+/** Leaves those files unread until something in them is used. */
+export const readOnDemand = {
+  name: 'read-on-demand',
+  renderChunk(code) {
+    const changed = code.replace(
+      /^const (require_(?:documents|calendars)) = (require\(.+\));$/gm,
+      'const $1 = new Proxy({}, { get: (_, name) => $2[name] });',
+    )
+    // No line moved, so what leads back to the sources still does.
+    return changed === code ? null : { code: changed, map: null }
+  },
+}

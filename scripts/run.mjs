@@ -18,6 +18,10 @@ const bundle = await rolldown({
   platform: 'node',
   resolve: { conditionNames: nodeConditions },
   external: isInstalledPackage,
+  // What programs load on demand, scripts load at once.
+  onLog(level, log, handle) {
+    if (log.code !== 'UNSUPPORTED_FEATURE') handle(level, log)
+  },
 })
 await bundle.write({ file: output, format: 'esm', sourcemap: 'inline', codeSplitting: false })
 await bundle.close()
