@@ -22,6 +22,7 @@ import type { ConnectedGroupKey } from '@zarvo/contracts/daemon/content/content-
 import type { ContentMethod } from '@zarvo/contracts/daemon/content/request'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields } from '@zarvo/contracts/daemon/content/ruzavures'
+import type { SharedDocumentFormat } from '@zarvo/contracts/daemon/content/shared-documents'
 import type { TaskDates, TaskDependency } from '@zarvo/contracts/daemon/content/task-commands'
 import type {
   FixedSchedule,
@@ -65,8 +66,7 @@ export interface ContentChangePage {
 }
 
 export interface DocumentState {
-  /** `text-1` for the text of a file, `page-1` for a rich document. */
-  format: 'page-1' | 'text-1'
+  format: SharedDocumentFormat
   /** An update in base64 that holds the document, or what the asker lacks of it. */
   state: string
   revision: number

@@ -5,6 +5,7 @@
 
 import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
 import { eraseDerived } from './derive/index.ts'
+import { eraseSharedDocument } from './documents/index.ts'
 import type { StoreFile } from './store/file.ts'
 import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
 
@@ -43,6 +44,7 @@ function erase(file: StoreFile, id: string, position: number, deletedAt?: string
   eraseDerived(file, position)
   database.run('DELETE FROM bodies WHERE position = ?', position)
   database.run('DELETE FROM versions WHERE itemId = ?', id)
+  eraseSharedDocument(file, id)
   database.run(
     `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?) WHERE id = ?`,
     deletedAt ?? null,

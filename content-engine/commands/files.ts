@@ -5,6 +5,7 @@ import type { FileVersion } from '@zarvo/content-domain/resources'
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
+import { rewriteText } from '../documents/index.ts'
 import { placeIn } from './places.ts'
 
 export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
@@ -21,14 +22,17 @@ export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
   'replace-file'(transaction, { id, upload }) {
     const file = transaction.edit(id, 'file')
     file.currentVersion = addVersion(transaction, id, file.currentVersion.number + 1, upload)
+    rewriteText(transaction.file, id, Buffer.from(upload.base64, 'base64'))
   },
 }
 
-function addVersion(
+/** `typed` marks one of the many versions that typing makes, which don't stay for long. */
+export function addVersion(
   transaction: Transaction,
   itemId: string,
   number: number,
   { mediaType, base64 }: FileUpload,
+  typed = false,
 ): FileVersion {
   const { database, services } = transaction.file
   const bytes = Buffer.from(base64, 'base64')
@@ -43,7 +47,7 @@ function addVersion(
   }
   database.run(
     `INSERT INTO versions (id, itemId, number, digest, mediaType, size, createdAt, typed)
-      VALUES (?, ?, ?, ?, ?, ?, ?, 0)`,
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     version.id,
     itemId,
     number,
@@ -51,6 +55,7 @@ function addVersion(
     mediaType,
     version.size,
     version.createdAt,
+    Number(typed),
   )
   return version
 }

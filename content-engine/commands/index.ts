@@ -7,6 +7,7 @@ import { calendarSeriesCommands } from './calendar-series.ts'
 import { calendarCommands } from './calendar.ts'
 import { canvasCommands, checkCanvases } from './canvases.ts'
 import { commentCommands } from './comments.ts'
+import { documentCommands } from './documents.ts'
 import { fileCommands } from './files.ts'
 import { itemCommands } from './items.ts'
 import { noteCommands } from './notes.ts'
@@ -30,6 +31,7 @@ const FAMILIES = [
   calendarSeriesCommands,
   canvasCommands,
   commentCommands,
+  documentCommands,
   fileCommands,
   itemCommands,
   noteCommands,

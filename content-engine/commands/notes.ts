@@ -2,6 +2,7 @@
 
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers } from '../apply/transaction.ts'
+import { rewriteRichDocument } from '../documents/index.ts'
 import { invalid } from '../refusal.ts'
 import { placeIn } from './places.ts'
 
@@ -40,6 +41,7 @@ export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'se
   },
 
   'set-page'(transaction, { id, document }) {
-    transaction.edit(id, 'page', 'folder').document = document
+    const item = transaction.edit(id, 'page', 'folder')
+    item.document = rewriteRichDocument(transaction.file, id, document)
   },
 }

@@ -7,6 +7,7 @@ import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { TASK_KINDS } from '@zarvo/contracts/daemon/content/task-commands'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
+import { rewriteRichDocument } from '../documents/index.ts'
 import { invalid } from '../refusal.ts'
 import { inboxIdOf, storePolicyOf } from '../store/file.ts'
 import type { ItemNode } from '../store/items.ts'
@@ -41,7 +42,8 @@ export const workCommands: CommandHandlers<
   },
 
   'set-overview'(transaction, { id, overview }) {
-    transaction.edit(id, 'work').overview = overview
+    const work = transaction.edit(id, 'work')
+    work.overview = rewriteRichDocument(transaction.file, id, overview)
   },
 
   'set-work-agent'(transaction, { id, agent }) {

@@ -5,6 +5,7 @@ import type { StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { ContentParameters } from '@zarvo/contracts/daemon/content/request'
 import { Access } from '../access.ts'
 import { rebuildDerived } from '../derive/index.ts'
+import { hasSharedDocument } from '../documents/index.ts'
 import type { StoreFile } from '../store/file.ts'
 import type { StoreMethod, Viewer } from '../surface.ts'
 import { baseRecordQueries } from './base-records.ts'
@@ -12,6 +13,7 @@ import { calendarQueries } from './calendar.ts'
 import { changeQueries } from './changes.ts'
 import { commentQueries } from './comments.ts'
 import { connectedQueries } from './connected.ts'
+import { documentQueries } from './documents.ts'
 import { itemQueries } from './items.ts'
 import { listQueries } from './list.ts'
 import { pluginRecordQueries } from './plugin-records.ts'
@@ -28,6 +30,7 @@ const QUERIES = {
   ...changeQueries,
   ...commentQueries,
   ...connectedQueries,
+  ...documentQueries,
   ...itemQueries,
   ...listQueries,
   ...pluginRecordQueries,
@@ -71,7 +74,14 @@ export function answerRequest<Method extends StoreMethod>(
   if (!answer) throw new Error(`Nothing answers the request ${method}.`)
   const work = () => answer({ file, access: new Access(file, viewer) }, request)
   const { database } = file
-  return (action ? database.write(work) : database.read(work)) as ContentAnswers[Method]
+  const writes = action !== undefined || makesDocument(file, request)
+  return (writes ? database.write(work) : database.read(work)) as ContentAnswers[Method]
+}
+
+/** Asking for a shared document makes it, the first time. */
+function makesDocument(file: StoreFile, request: { method: StoreMethod; id?: string }): boolean {
+  const { method, id } = request
+  return method === 'document-state' && id !== undefined && !hasSharedDocument(file, id)
 }
 
 export function searchStore(file: StoreFile, query: StoreSearchQuery, viewer: Viewer) {

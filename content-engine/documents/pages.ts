@@ -1,0 +1,98 @@
+/**
+ * Rich documents as shared ones. They are written and read by the very editor that windows use, just
+ * without a page around it, so that there is one way only in which a document becomes shared.
+ */
+
+import { createHash } from 'node:crypto'
+import { createHeadlessEditor } from '@lexical/headless'
+import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
+import { bindPageEditor } from '@zarvo/content-domain/page-binding'
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
+import type { Shared, Updated } from './index.ts'
+import { $rewriteRoot } from './rewriting.ts'
+import { writeAs } from './encoding.ts'
+
+/** Opening a long page takes far longer than changing it. */
+const KEPT_OPEN = 20
+
+class OpenPage {
+  readonly doc = new Doc()
+  readonly #editor = createHeadlessEditor({
+    nodes: DOCUMENT_NODES,
+    onError(error) {
+      throw error
+    },
+  })
+
+  constructor() {
+    bindPageEditor(this.#editor, this.doc)
+  }
+
+  hear(change: Uint8Array): void {
+    applyUpdate(this.doc, change)
+    // The editor may have something to add, such as a paragraph to a page left without any.
+    this.#editor.update(() => {}, { discrete: true })
+  }
+
+  write(content: string): void {
+    this.#editor.update(() => $rewriteRoot(this.#editor.getEditorState(), content), {
+      discrete: true,
+    })
+  }
+
+  get shared(): Shared {
+    return { state: encodeStateAsUpdate(this.doc), content: this.content }
+  }
+
+  get content(): string {
+    return JSON.stringify(this.#editor.getEditorState())
+  }
+}
+
+/**
+ * The pages worked on last, each under the digest of its state: one whose change was taken back, or
+ * that another process changed, is never found again.
+ */
+const open = new Map<string, OpenPage>()
+
+function digestOf(state: Uint8Array): string {
+  return createHash('sha256').update(state).digest('base64')
+}
+
+function take(state: Uint8Array): OpenPage {
+  const digest = digestOf(state)
+  const known = open.get(digest)
+  open.delete(digest)
+  if (known) return known
+  const page = new OpenPage()
+  page.hear(state)
+  return page
+}
+
+function keep(page: OpenPage): Shared {
+  const { shared } = page
+  open.set(digestOf(shared.state), page)
+  for (const digest of open.keys()) {
+    if (open.size <= KEPT_OPEN) break
+    open.delete(digest)
+  }
+  return shared
+}
+
+/** Takes in what somebody wrote elsewhere. */
+export function update(itemId: string, state: Uint8Array, change: Uint8Array): Updated {
+  const page = take(state)
+  const before = page.content
+  writeAs(page.doc, itemId, change)
+  page.hear(change)
+  const shared = keep(page)
+  return { ...shared, isNew: shared.content !== before }
+}
+
+/** Writes a whole content into a document, or into a new one. */
+export function write(itemId: string, state: Uint8Array | undefined, content: string): Shared {
+  const page = state ? take(state) : new OpenPage()
+  writeAs(page.doc, itemId, content)
+  page.write(content)
+  return keep(page)
+}
