@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { createStore } from '../index.ts'
 import type { ApplyContext, StoreIdentity, StorePerson } from '../surface.ts'
-import { operationFor, save, servicesInMemory } from '../testing.ts'
+import { contentServiceInMemory, operationFor, save, servicesInMemory } from '../testing.ts'
 
 const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`
 
@@ -50,4 +50,15 @@ export function workspace() {
       return outcome.status === 'saved' ? 'saved' : outcome.error.code
     },
   }
+}
+
+/** Ana's device: a content service with her personal store and the workspace's. */
+export function serviceWithWorkspace() {
+  const identity = workspaceIdentity()
+  const service = contentServiceInMemory({ viewer: { accountId: ana }, workspaces: [identity] })
+  const team = service.stores.get(identity.storeId)
+  if (!team) throw new Error('The workspace store is missing.')
+  team.keepTeamspace(design)
+  team.keepPeople(people)
+  return { service, team }
 }

@@ -56,7 +56,6 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
     titleFocus,
     busy,
     blocked,
-    isWriting,
     isSaving: (id: string) => store.isPredictedCreate(id) || isWriting(id),
 
     /** Marks the window as starting up for as long as the action runs. */

@@ -327,5 +327,6 @@ function sharing<Item extends ContentResource>(previous: ContentResource, next: 
 }
 
 function isSame(a: unknown, b: unknown): boolean {
-  return typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b)
+  if (a === b || typeof a !== 'object' || typeof b !== 'object') return a === b
+  return JSON.stringify(a) === JSON.stringify(b)
 }

@@ -2,6 +2,7 @@ import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import type { ContentResource } from '@zarvo/content-domain/resources'
+import { general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -143,28 +144,13 @@ test('goes on where the last run was', async () => {
 })
 
 test('a workspace that appears later brings its drafts before its pages show', async () => {
-  const team = newContentId()
-  const teamspace = { id: `teamspace__${'g'.repeat(26)}`, policyId: newContentId() }
-  const accountId = `account__${'a'.repeat(26)}`
-  const service = contentServiceInMemory({
-    viewer: { accountId },
-    workspaces: [
-      {
-        kind: 'workspace',
-        storeId: team,
-        role: 'origin',
-        workspaceId: `workspace__${'w'.repeat(26)}`,
-        general: teamspace,
-      },
-    ],
-  })
-  const workspace = service.stores.get(team)
-  workspace?.keepPeople([{ accountId, role: 'owner', teamspaces: { [teamspace.id]: 'manager' } }])
+  const { service, team } = serviceWithWorkspace()
   const desk = newContentId()
-  service.saveElsewhere([{ type: 'create-work', id: desk, title: 'Team', teamspace }], workspace)
+  const command = { type: 'create-work', id: desk, title: 'Team', teamspace: general } as const
+  service.saveElsewhere([command], team)
   const journal = journalInMemory()
   const draft = { kind: 'work', revision: 1, overview: { version: 1, editorState: 'Unsaved' } }
-  await journal.put(`draft:${team}:${desk}`, draft)
+  await journal.put(`draft:${team.identity.storeId}:${desk}`, draft)
 
   service.fail('homes', OFFLINE)
   const { navigation } = openWindow(service.bridge, journal)
@@ -218,6 +204,24 @@ test('shortcuts show their originals, asked for once until the next refresh', as
   for (let reading = 0; reading < 3; reading++) original(dead)
   await vi.advanceTimersByTimeAsync(10)
   expect(asked('resolve')).toBe(2)
+})
+
+test('a shortcut to one’s own things in a team’s Desk shows there to nobody else', async () => {
+  const { service, team } = serviceWithWorkspace()
+  const { navigation, store } = openWindow(service.bridge, journalInMemory())
+  const desk = newContentId()
+  const command = { type: 'create-work', id: desk, title: 'Team', teamspace: general } as const
+  service.saveElsewhere([command], team)
+  await navigation.initialize()
+  const [place, own] = [desk, store.home?.inboxId ?? ''].map((id) => store.resource(id))
+  if (!place || !own) throw new Error('A Desk is missing.')
+  await navigation.createShortcut(own, place)
+  const [overlay] = navigation.overlays(desk)
+  expect([overlay?.workId, navigation.placeReadable(overlay)]).toEqual([own.id, true])
+  service.saveElsewhere([{ type: 'delete-work', id: desk }], team)
+  await navigation.refresh([])
+  expect(navigation.placeReadable(overlay)).toBeUndefined()
+  await vi.waitFor(() => expect(navigation.placeReadable(overlay)).toBe(false))
 })
 
 test('a file version comes from the device that has it, and its bytes are kept', async () => {

@@ -19,6 +19,8 @@ export function createShortcuts({ store, bridge }: NavigationState, listing: Lis
   /** By overlay: after how many refreshes its place was asked for. */
   const askedPlaces = new Map<string, number>()
   const placing = new Set<string>()
+  /** After how many refreshes General was asked for, which holds the overlays. */
+  let askedGeneral: number | undefined
 
   /** The item as this window lists it now, which is newer than any answer. */
   function live(id: string): ContentResource | undefined {
@@ -67,9 +69,9 @@ export function createShortcuts({ store, bridge }: NavigationState, listing: Lis
   function overlays(placeId: string): ShortcutResource[] {
     const { home } = store
     if (!home) return []
-    if (!store.hasCatalogue(home.inboxId)) {
+    if (!store.hasCatalogue(home.inboxId) && askedGeneral !== listing.refreshes()) {
+      askedGeneral = listing.refreshes()
       queueMicrotask(() => void listing.loadCatalogue(home.inboxId).catch(() => undefined))
-      return []
     }
     return store
       .catalogue(home.inboxId)

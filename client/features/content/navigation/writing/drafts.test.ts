@@ -1,5 +1,6 @@
 import { contentDocument, contentDocumentText } from '@zarvo/contracts/daemon/content/rich-document'
 import type { PageResource } from '@zarvo/content-domain/resources'
+import { OpenDocument } from '@zarvo/content-engine/test/open-document'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { expect, test, vi } from 'vitest'
@@ -69,17 +70,24 @@ test('what is typed while a draft is saved stays, over what was saved', async ()
   expect([saved(), navigation.drafts.size, navigation.error]).toEqual(['Roses', 0, ''])
 })
 
-test('a draft never goes over what somebody else wrote, unless the person says so', async () => {
+test('a draft never goes over what somebody else typed, unless the person says so', async () => {
   const { service, navigation, id, note, type, saved } = await start()
   type('Mine')
-  const document = contentDocument('Theirs')
-  const announcement = service.saveElsewhere([{ type: 'set-page', id, document }])
-  // This window has not heard of it when it renames the note, which typing must not refuse.
-  await navigation.renameResource(note(), 'Garden')
+  const page = new OpenDocument(service.store, id)
+  page.write(0, 'Theirs')
+  page.save()
+  // Typing doesn't refuse a new name or icon, by somebody who has not heard of it either.
+  const seen = note()
+  expect(await navigation.renameResource(seen, 'Garden'), navigation.error).toBe(true)
+  page.write(0, ' too')
+  page.save()
+  const isSaved = await navigation.apply([{ type: 'set-icon', id, icon: { name: 'star' } }], {
+    [id]: seen.revision,
+  })
+  expect(isSaved, navigation.error).toBe(true)
+
   await navigation.save(note())
-  expect([navigation.error !== '', navigation.drafts.size]).toEqual([true, 1])
-  await navigation.follow(announcement)
-  expect(saved()).toBe('Theirs')
+  expect([saved(), navigation.drafts.size]).toEqual(['Theirs too', 1])
   navigation.useLatestRevision(note())
   await navigation.save(note())
   expect([saved(), navigation.drafts.size]).toEqual(['Mine', 0])

@@ -1,29 +1,16 @@
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import type { ContentResource } from '@zarvo/content-domain/resources'
-import { contentServiceInMemory, save } from '@zarvo/content-engine/testing'
+import { ana, design, general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'
+import { save } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { beforeAll, expect, test } from 'vitest'
 import { type ContentWindow, openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
-const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`
-const accountId = cloudId('account', 'a')
-const open = { id: cloudId('teamspace', 'g'), policyId: newContentId() }
-const closed = { id: cloudId('teamspace', 'd'), policyId: newContentId() }
-const team = newContentId()
-const service = contentServiceInMemory({
-  viewer: { accountId },
-  workspaces: [
-    {
-      kind: 'workspace',
-      storeId: team,
-      role: 'origin',
-      workspaceId: cloudId('workspace', 'w'),
-      general: open,
-    },
-  ],
-})
+const { service, team: workspace } = serviceWithWorkspace()
+const { storeId: team } = workspace.identity
 const { storeId: personal } = service.store.identity
 const document = contentDocument('Text')
 const upload = { mediaType: 'text/plain', base64: btoa('Some text') }
@@ -52,6 +39,15 @@ const note = (name: string, parent: string): ContentCommand => ({
   title: name,
   document,
 })
+const record = (name: string): ContentCommand => ({
+  type: 'create-page',
+  id: id(name),
+  parentId: id('base'),
+  title: name,
+  document,
+  ruzavures: [id('plant')],
+  fields: {},
+})
 const link = (name: string, isNamed = false): ContentCommand => ({
   type: 'create-web-link',
   id: id(name),
@@ -60,7 +56,7 @@ const link = (name: string, isNamed = false): ContentCommand => ({
   url,
   ...(isNamed && { named: true }),
 })
-const teamDesk = (name: string, teamspace = open): ContentCommand => ({
+const teamDesk = (name: string, teamspace = general): ContentCommand => ({
   type: 'create-work',
   id: id(name),
   title: name,
@@ -68,13 +64,7 @@ const teamDesk = (name: string, teamspace = open): ContentCommand => ({
 })
 
 beforeAll(() => {
-  const workspace = service.stores.get(team)
-  if (!workspace) throw new Error('The workspace store is missing.')
-  workspace.keepTeamspace(closed)
-  workspace.keepPeople([
-    { accountId, role: 'owner', teamspaces: { [open.id]: 'manager', [closed.id]: 'manager' } },
-  ])
-  const viewer = { accountId }
+  const viewer = { accountId: ana }
   save(
     service.store,
     [
@@ -82,6 +72,14 @@ beforeAll(() => {
       { type: 'create-work', id: id('other'), title: 'Other' },
       { type: 'create-work', id: id('archived'), title: 'Archived' },
       { type: 'archive-work', id: id('archived') },
+      { type: 'create-work', id: id('base'), title: 'Base', container: 'base' },
+      {
+        type: 'create-ruzavure',
+        id: id('plant'),
+        baseId: id('base'),
+        ruzavure: defaultRuzavure('Plants'),
+      },
+      record('pea'),
       folder('folder', 'desk'),
       folder('inner', 'folder'),
       note('deep', 'inner'),
@@ -105,13 +103,13 @@ beforeAll(() => {
     workspace,
     [
       teamDesk('team'),
-      teamDesk('closed', closed),
+      teamDesk('closed', design),
       folder('shared', 'team'),
       note('below', 'shared'),
     ],
     { viewer },
   )
-  const grants = { [`account:${accountId}`]: 'manager' } as const
+  const grants = { [`account:${ana}`]: 'manager' } as const
   save(
     workspace,
     [note('own', 'shared'), { type: 'restrict', id: id('own'), policyId: newContentId(), grants }],
@@ -119,7 +117,7 @@ beforeAll(() => {
   )
 })
 
-const mention = { start: 6, label: 'Ana', href: `zarvo:${accountId}` }
+const mention = { start: 6, label: 'Ana', href: `zarvo:${ana}` }
 
 /** What may differ until the saved items arrive: revisions and the times that the store keeps. */
 function comparable({ store }: ContentWindow): unknown[] {
@@ -158,7 +156,7 @@ test.each<[string, ContentCommand[]]>([
     ],
   ],
   ['a base', [{ type: 'create-work', id: id('b'), title: 'Base', container: 'base' }]],
-  ['a Desk in a teamspace', [teamDesk('c', closed), note('c1', 'c')]],
+  ['a Desk in a teamspace', [teamDesk('c', design), note('c1', 'c')]],
   [
     'a note of an event',
     [
@@ -172,6 +170,8 @@ test.each<[string, ContentCommand[]]>([
       },
     ],
   ],
+  ['a record', [record('bean')]],
+  ['a record that leaves its base', [{ type: 'move', id: id('pea'), destination: to('desk') }]],
   [
     'a canvas',
     [{ type: 'create-canvas', id: id('e'), parentId: id('desk'), title: 'E', preset: 'research' }],

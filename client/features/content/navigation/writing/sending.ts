@@ -86,7 +86,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       }
       if (operation.commands.some(isTaskCommand)) taskWrites.tell(operation)
       saves.tell(operation)
-      await close(operation, closes)
+      close(operation, closes)
       return true
     })
   }

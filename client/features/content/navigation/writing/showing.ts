@@ -23,8 +23,9 @@ export function createShowing({ store, deletedIds, titleFocus }: NavigationState
     const removed = commands.flatMap(({ type, id }) =>
       type === 'delete' ? [id, ...descendantsIn(shown, id).map((item) => item.id)] : [],
     )
-    if (home)
+    if (home) {
       store.predict(operationId, predicted(operation, { shown, home, trashed: trashedWorks }))
+    }
     if (removed.length > 0) closed.set(operationId, removed)
     for (const id of removed) deletedIds.add(id)
     creations.begin(operationId, commands)
