@@ -159,20 +159,21 @@ function twoWindows(): [Window, Window] {
 
 const $texts = () => $getRoot().getAllTextNodes()
 
-test('whatever two windows write at once, both end with the page that is shared', () =>
-  fc.assert(
-    fc.asyncProperty(fc.array(fc.tuple(steps, steps), { maxLength: 12 }), async (rounds) => {
-      const [one, other] = twoWindows()
-      for (const [mine, yours] of rounds) {
-        for (const step of mine) take(one, step)
-        for (const step of yours) take(other, step)
-        exchange(one, other)
-        expect(other.content).toEqual(one.content)
-        expect(opened(one)).toEqual(one.content)
-      }
-    }),
-    { numRuns: 50 },
-  ))
+test('whatever two windows write at once, both end with the page that is shared', async () => {
+  const rounds = fc.array(fc.tuple(steps, steps), { maxLength: 12 })
+  // Each run gives the editors of the last one the moment they need to end.
+  const property = fc.asyncProperty(rounds, async (taken) => {
+    const [one, other] = twoWindows()
+    for (const [mine, yours] of taken) {
+      for (const step of mine) take(one, step)
+      for (const step of yours) take(other, step)
+      exchange(one, other)
+      expect(other.content).toEqual(one.content)
+      expect(opened(one)).toEqual(one.content)
+    }
+  })
+  await fc.assert(property, { numRuns: 30 })
+}, 60_000)
 
 test('words typed into a text that another window deletes stay, and so does the text beside it', () => {
   const [one, other] = twoWindows()

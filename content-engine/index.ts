@@ -9,6 +9,7 @@
  * - `recurrence/`: when series of tasks and events repeat, and what their occurrences are;
  * - `tasks/`: which settings tasks follow, and what these allow;
  * - `relations/`: the kinds of relation between items, and the quotes that show why one holds;
+ * - `documents/`: what several people write at once, and how it becomes an item's content;
  * - `derive/`: rows that follow from items, which searches and lists look at;
  * - `apply/`: the transaction that the commands of one operation share, its fences and its commit;
  * - `commands/`: what each command does, a file for each family;

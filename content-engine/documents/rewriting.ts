@@ -16,13 +16,16 @@ import {
   type LexicalNode,
   type SerializedLexicalNode,
 } from 'lexical'
-import { diffIndices } from 'node-diff3'
+import { differences } from './differences.ts'
 
 /** A node of a saved document; elements have children, and the others may have a text. */
 interface SavedNode extends SerializedLexicalNode {
   children?: SavedNode[]
   text?: string
 }
+
+/** How many nodes ahead one is looked for that another can become. */
+const NEAR = 50
 
 /** Makes the page say what a saved editor state says; one without anything gets a paragraph. */
 export function $rewriteRoot(present: EditorState, content: string): void {
@@ -49,16 +52,16 @@ function $rewriteChildren(element: ElementNode, present: SavedNode[], next: Save
     const end = removed.at + removed.count
     let at = removed.at
     for (const wanted of next.slice(inserted.at, inserted.at + inserted.count)) {
-      const same = present.findIndex(
-        (saved, index) => index >= at && index < end && isAlike(saved, wanted),
-      )
-      if (same < 0) {
+      const near = present.slice(at, Math.min(end, at + NEAR))
+      const skipped = near.findIndex((saved) => isAlike(saved, wanted))
+      if (skipped < 0) {
         replace(at, 0, $parseSerializedNode(wanted))
         continue
       }
-      replace(at, same - at)
-      $become(nodes[same], present[same], wanted)
-      at = same + 1
+      replace(at, skipped)
+      at += skipped
+      $become(nodes[at], present[at], wanted)
+      at += 1
     }
     replace(at, end - at)
   }
@@ -74,16 +77,4 @@ function isAlike(present: SavedNode, next: SavedNode): boolean {
 
 function textIn({ text, children = [] }: SavedNode): string {
   return text ?? children.map(textIn).join('')
-}
-
-/** Where two lists differ. Lists that were changed in one place are compared there alone. */
-function differences(before: string[], after: string[]) {
-  const { start, end } = commonEnds(before, after)
-  return diffIndices(
-    before.slice(start, before.length - end),
-    after.slice(start, after.length - end),
-  ).map(({ buffer1, buffer2 }) => ({
-    removed: { at: buffer1[0] + start, count: buffer1[1] },
-    inserted: { at: buffer2[0] + start, count: buffer2[1] },
-  }))
 }

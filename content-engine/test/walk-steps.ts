@@ -15,7 +15,7 @@ import {
 } from '@zarvo/contracts/daemon/content/ruzavures'
 import { TASK_CATEGORIES } from '@zarvo/contracts/daemon/content/task-settings'
 import { predicatesIdOf } from '../store/file.ts'
-import { mentioning } from './documents.ts'
+import { mentioning, typedElsewhere } from './documents.ts'
 import { fixed, newEvent, newTask, state } from './planning.ts'
 
 export interface Chance {
@@ -100,6 +100,13 @@ export const WALK_STEPS: readonly Step[] = [
       type: 'set-page',
       id: chance.liveId('page', 'folder'),
       document: contentDocument(chance.words()),
+    },
+  ],
+  (chance) => [
+    {
+      type: 'update-document',
+      id: chance.liveId('page', 'folder', 'work', 'file'),
+      update: typedElsewhere(chance.below(2 ** 31), chance.words()),
     },
   ],
   (chance) => {
