@@ -1,0 +1,111 @@
+/** The kinds of blocks that a person can choose from, and typing "/" to be asked for one. */
+import { $createCodeNode } from '@lexical/code'
+import { $insertList } from '@lexical/list'
+import { $createHeadingNode, $createQuoteNode } from '@lexical/rich-text'
+import { $setBlocksType } from '@lexical/selection'
+import { $createTableNodeWithDimensions, $findTableNode } from '@lexical/table'
+import { $insertNodeToNearestRoot } from '@lexical/utils'
+import {
+  $createParagraphNode,
+  $getNodeByKey,
+  $getRoot,
+  $getSelection,
+  $isParagraphNode,
+  $isRangeSelection,
+  $isRootNode,
+  COLLABORATION_TAG,
+  type EditorState,
+  type ElementNode,
+  HISTORIC_TAG,
+  type NodeKey,
+  type ParagraphNode,
+  type RangeSelection,
+  type UpdateListenerPayload,
+} from 'lexical'
+
+/** In the order of the menu, with their icons. */
+export const BLOCKS = {
+  paragraph: 'text',
+  h1: 'heading-1',
+  h2: 'heading-2',
+  h3: 'heading-3',
+  bullet: 'list',
+  number: 'list-numbers',
+  check: 'list-check',
+  quote: 'quote',
+  code: 'code-block',
+  table: 'table',
+} as const
+
+export type BlockKind = keyof typeof BLOCKS
+
+/** The kinds that text can be turned into where it stands. */
+const $createBlock: Partial<Record<BlockKind, () => ElementNode>> = {
+  paragraph: $createParagraphNode,
+  h1: () => $createHeadingNode('h1'),
+  h2: () => $createHeadingNode('h2'),
+  h3: () => $createHeadingNode('h3'),
+  quote: $createQuoteNode,
+  code: $createCodeNode,
+}
+
+/** Makes the selected text a block of a kind; a table goes after it. */
+export function $chooseBlock(kind: BlockKind): void {
+  const selection = $getSelection()
+  if (!$isRangeSelection(selection)) return
+  const $create = $createBlock[kind]
+  if ($create) $setBlocksType(selection, $create)
+  else if (kind === 'table') $insertTable(selection)
+  else if (kind === 'bullet' || kind === 'number' || kind === 'check') $insertList(kind)
+}
+
+/** Tables do not go into tables: Markdown could not write that. */
+function $insertTable(selection: RangeSelection): void {
+  if (selection.getNodes().some($findTableNode)) return
+  const block = selection.anchor.getNode().getTopLevelElement()
+  const table = $createTableNodeWithDimensions(3, 3, { rows: true, columns: false })
+  $insertNodeToNearestRoot(table).selectStart()
+  if ($isParagraphNode(block) && block.isAttached() && block.isEmpty()) block.remove()
+}
+
+/** The paragraph of its own, with nothing in it, that the caret is in. */
+export function $blankParagraphAtCaret(): ParagraphNode | undefined {
+  // Before the first click into an empty document there is no caret.
+  if (!$getSelection() && $getRoot().getTextContent() === '') $getRoot().selectStart()
+  const paragraph = $paragraphAtCaret()
+  return paragraph?.getTextContent().trim() === '' ? paragraph : undefined
+}
+
+function $paragraphAtCaret(): ParagraphNode | undefined {
+  const selection = $getSelection()
+  if (!$isRangeSelection(selection) || !selection.isCollapsed()) return undefined
+  const block = selection.anchor.getNode().getTopLevelElement()
+  return $isParagraphNode(block) && $isRootNode(block.getParent()) ? block : undefined
+}
+
+/** The paragraph in which nothing but a "/" has just been written, by whatever way it came. */
+export function slashParagraph(
+  { editorState, prevEditorState, dirtyLeaves, tags }: UpdateListenerPayload,
+  /** How the document was before this was written, when that took several updates. */
+  before: EditorState = prevEditorState,
+): NodeKey | undefined {
+  if (dirtyLeaves.size === 0 || tags.has(HISTORIC_TAG) || tags.has(COLLABORATION_TAG)) {
+    return undefined
+  }
+  const key = editorState.read(() => {
+    const paragraph = $paragraphAtCaret()
+    return paragraph && $isSlash(paragraph) ? paragraph.getKey() : undefined
+  })
+  const wasBlank =
+    key !== undefined && before.read(() => !visibleText($getNodeByKey(key)?.getTextContent() ?? ''))
+  return wasBlank ? key : undefined
+}
+
+export function $isSlash(paragraph: ParagraphNode): boolean {
+  return visibleText(paragraph.getTextContent()) === '/'
+}
+
+/** Input methods leave characters behind that nobody sees. */
+function visibleText(text: string): string {
+  return text.replace(/[\u200B\uFEFF]/g, '').trim()
+}

@@ -1,0 +1,106 @@
+/** A document that several editors share: each has its own undo, and sees where the others are. */
+import { bindPageEditor, type PageBinding } from '@zarvo/content-domain/page-binding'
+import {
+  createUndoManager,
+  initLocalState,
+  type ProviderAwareness,
+  setLocalStateFocus,
+  syncCursorPositions,
+} from '@lexical/yjs'
+import {
+  BLUR_COMMAND,
+  COMMAND_PRIORITY_EDITOR,
+  FOCUS_COMMAND,
+  type LexicalEditor,
+  mergeRegister,
+  REDO_COMMAND,
+  UNDO_COMMAND,
+} from 'lexical'
+import type { Awareness } from 'y-protocols/awareness'
+import { applyUpdate, type Doc } from 'yjs'
+
+export interface DocumentPresence {
+  awareness: Awareness
+  /** What others read at this editor's cursor. */
+  name: string
+  color: string
+}
+
+export interface DocumentCollaboration {
+  doc: Doc
+  /** The saved document as one update, applied once the editor follows the shared document. */
+  initial: Uint8Array
+  presence?: DocumentPresence
+}
+
+/** The origin of `initial`: by it the document's owner knows that the editor shows the document. */
+const LOAD_ORIGIN = 'load'
+
+/** Ties an editor to its shared document and fills it. The document and the presence stay the caller's. */
+export function shareDocument(
+  editor: LexicalEditor,
+  element: HTMLElement,
+  { doc, initial, presence }: DocumentCollaboration,
+): () => void {
+  // What the framework expects of a state is what it writes into it itself.
+  const awareness = presence?.awareness as ProviderAwareness | undefined
+  const bound = bindPageEditor(editor, doc, awareness)
+  const removeCursors = presence ? showRemoteCursors(editor, element, bound, presence) : () => {}
+  applyUpdate(doc, initial, LOAD_ORIGIN)
+  return mergeRegister(bound.unbind, removeCursors, registerSharedUndo(editor, bound))
+}
+
+/** Undo takes back what was written here, and leaves what others wrote meanwhile. */
+function registerSharedUndo(editor: LexicalEditor, { binding }: PageBinding): () => void {
+  const undoManager = createUndoManager(binding, binding.root.getSharedType())
+  const handle = (action: () => void) => () => {
+    action()
+    return true
+  }
+  return mergeRegister(
+    editor.registerCommand(
+      UNDO_COMMAND,
+      handle(() => undoManager.undo()),
+      COMMAND_PRIORITY_EDITOR,
+    ),
+    editor.registerCommand(
+      REDO_COMMAND,
+      handle(() => undoManager.redo()),
+      COMMAND_PRIORITY_EDITOR,
+    ),
+    () => undoManager.destroy(),
+  )
+}
+
+/** Draws the others' cursors over the document, and tells them whether somebody is in this one. */
+function showRemoteCursors(
+  editor: LexicalEditor,
+  element: HTMLElement,
+  { binding, provider }: PageBinding,
+  { name, color }: DocumentPresence,
+): () => void {
+  const container = document.createElement('div')
+  container.className = 'zarvo-document-cursors'
+  element.after(container)
+  binding.cursorsContainer = container
+
+  const setFocusing = (focusing: boolean) => () => {
+    setLocalStateFocus(provider, name, color, focusing, {})
+    return false
+  }
+  initLocalState(provider, name, color, element.ownerDocument.activeElement === element, {})
+
+  // Lines wrap anew when the document's width changes, and the cursors have to follow them.
+  const resizes = new ResizeObserver(() => syncCursorPositions(binding, provider))
+  resizes.observe(element)
+
+  return mergeRegister(
+    editor.registerCommand(FOCUS_COMMAND, setFocusing(true), COMMAND_PRIORITY_EDITOR),
+    editor.registerCommand(BLUR_COMMAND, setFocusing(false), COMMAND_PRIORITY_EDITOR),
+    () => {
+      resizes.disconnect()
+      binding.cursorsContainer = null
+      container.remove()
+    },
+  )
+}

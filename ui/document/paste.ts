@@ -1,0 +1,135 @@
+/** Turns pasted Markdown and copied table cells into what they mean. Richer content is the framework's. */
+import { $insertDataTransferForRichText, $insertGeneratedNodes } from '@lexical/clipboard'
+import { $isCodeNode } from '@lexical/code'
+import { $isListItemNode } from '@lexical/list'
+import { $generateNodesFromMarkdownString, type Transformer } from '@lexical/markdown'
+import { $isTableCellNode, type TableCellNode } from '@lexical/table'
+import {
+  $addUpdateTag,
+  $findMatchingParent,
+  $getSelection,
+  $isElementNode,
+  $isLineBreakNode,
+  $isParagraphNode,
+  $isRangeSelection,
+  $isTabNode,
+  $isTextNode,
+  COMMAND_PRIORITY_CRITICAL,
+  COMMAND_PRIORITY_HIGH,
+  COMMAND_PRIORITY_LOW,
+  KEY_DOWN_COMMAND,
+  type LexicalEditor,
+  type LexicalNode,
+  mergeRegister,
+  PASTE_COMMAND,
+  PASTE_TAG,
+  type PasteCommandType,
+  type RangeSelection,
+  SELECTION_INSERT_CLIPBOARD_NODES_COMMAND,
+} from 'lexical'
+import { markdownPasteText, tabSeparatedRows, withLineFeeds } from './clipboard-text.ts'
+import { pastedData } from './common.ts'
+import { rowsTable } from './tables.ts'
+
+export function registerDocumentPaste(
+  editor: LexicalEditor,
+  transformers: Transformer[],
+): () => void {
+  /** The person asked for the text as it is, and the paste that follows is to respect that. */
+  let asPlainText = false
+
+  function $paste(event: PasteCommandType): boolean {
+    const convert = !asPlainText && editor.isEditable()
+    asPlainText = false
+    const data = pastedData(event)
+    const selection = $getSelection()
+    if (!data || !$isRangeSelection(selection)) return false
+    const inCode = $touchesCode(selection)
+    const nodes = convert && !inCode ? $pastedNodes(data, transformers) : undefined
+    if (nodes) $insertGeneratedNodes(editor, nodes, selection)
+    // The framework would link selected words to anything that could be an address, "?" included,
+    // and those in code too.
+    else if (!selection.isCollapsed() && (inCode || !isWebAddress(data))) {
+      $insertDataTransferForRichText(data, selection)
+    } else return false
+    event.preventDefault()
+    $addUpdateTag(PASTE_TAG)
+    return true
+  }
+
+  return mergeRegister(
+    editor.registerCommand(
+      KEY_DOWN_COMMAND,
+      ({ key, ctrlKey, metaKey, shiftKey, altKey }) => {
+        asPlainText = key.toLowerCase() === 'v' && (ctrlKey || metaKey) && shiftKey && !altKey
+        return false
+      },
+      COMMAND_PRIORITY_CRITICAL,
+    ),
+    editor.registerCommand(PASTE_COMMAND, $paste, COMMAND_PRIORITY_HIGH),
+    editor.registerCommand(
+      SELECTION_INSERT_CLIPBOARD_NODES_COMMAND,
+      ({ nodes }) => {
+        nodes.forEach($tidy)
+        return false
+      },
+      COMMAND_PRIORITY_LOW,
+    ),
+  )
+}
+
+function isWebAddress(data: DataTransfer): boolean {
+  return /^\s*(?:https?:\/\/|mailto:|tel:)\S+\s*$/i.test(data.getData('text/plain'))
+}
+
+/** Takes away the looks that a document has no say in, and that nobody could take away here again. */
+function $tidy(node: LexicalNode): void {
+  if ($isTextNode(node)) {
+    if (node.getStyle() !== '') node.setStyle('')
+    return
+  }
+  if (!$isElementNode(node)) return
+  if ($isTableCellNode(node)) $alignAsContent(node)
+  else {
+    if (node.getFormatType() !== '') node.setFormat('')
+    if (!$isListItemNode(node) && node.getIndent() > 0) node.setIndent(0)
+  }
+  node.getChildren().forEach($tidy)
+}
+
+/** Web pages align the text in a cell, where a document's table aligns the cell. */
+function $alignAsContent(cell: TableCellNode): void {
+  const content = cell.getFirstChild()
+  const alignment = $isElementNode(content) ? content.getFormatType() : ''
+  if (alignment !== '' && cell.getFormatType() === '') cell.setFormat(alignment)
+}
+
+function $touchesCode({ anchor, focus }: RangeSelection): boolean {
+  return [anchor, focus].some((point) => $findMatchingParent(point.getNode(), $isCodeNode))
+}
+
+function $pastedNodes(data: DataTransfer, transformers: Transformer[]): LexicalNode[] | undefined {
+  const rows = tabSeparatedRows(data)
+  if (rows) return [rowsTable(rows)]
+  const markdown = markdownPasteText(data)
+  if (markdown === undefined) return undefined
+  const text = withLineFeeds(markdown)
+  const nodes = $generateNodesFromMarkdownString(text, transformers)
+  // The framework makes lines into paragraphs just as well, but empty lines too.
+  const isPlain = nodes.every($isPlainParagraph) && !/\S\s*\n\s*\n\s*\S/.test(text)
+  return isPlain ? undefined : nodes
+}
+
+function $isPlainParagraph(node: LexicalNode): boolean {
+  return (
+    $isParagraphNode(node) &&
+    node
+      .getChildren()
+      .every(
+        (child) =>
+          $isLineBreakNode(child) ||
+          $isTabNode(child) ||
+          ($isTextNode(child) && child.isSimpleText() && child.getFormat() === 0),
+      )
+  )
+}
