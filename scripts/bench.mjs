@@ -3,7 +3,8 @@ import { existsSync, readdirSync } from 'node:fs'
 
 const name = process.argv[2]
 if (!name || !existsSync(`bench/${name}.ts`)) {
-  const names = readdirSync('bench').map((file) => file.replace('.ts', ''))
+  const files = readdirSync('bench').filter((file) => file.endsWith('.ts'))
+  const names = files.map((file) => file.replace('.ts', ''))
   throw new Error(`Choose what to measure: ${names.join(', ')}.`)
 }
 process.argv[2] = `bench/${name}.ts`

@@ -1,0 +1,111 @@
+// What a keystroke at the end of a document of 5,000 paragraphs costs, against the bare framework
+// with the same text: `npm run bench typing`.
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import vue from '@vitejs/plugin-vue'
+import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { chromium, type CDPSession, type Page } from 'playwright-core'
+import { build } from 'vite'
+
+/** Milliseconds of script: what leaves a frame time to be drawn. */
+const FRAME = 16
+const BOUND = 1.5
+const KEYS = 60
+/** What `pages/typing.ts` shows, by its address: the bare framework first. */
+const KINDS = ['bare', 'document', 'shared'] as const
+type TypingPage = (typeof KINDS)[number]
+
+interface Typist {
+  page: Page
+  session: CDPSession
+  times: number[]
+}
+
+async function bundle(): Promise<Map<string, string>> {
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    plugins: [vue()],
+    build: {
+      write: false,
+      rolldownOptions: { input: 'bench/pages/typing.ts', output: { entryFileNames: 'page.js' } },
+    },
+  })
+  const outputs = [built].flat().flatMap((each) => ('output' in each ? each.output : []))
+  return new Map(
+    outputs.map((file) => [`/${file.fileName}`, String('code' in file ? file.code : file.source)]),
+  )
+}
+
+const files = await bundle()
+const styles = [...files.keys()].filter((name) => name.endsWith('.css'))
+const html = `<!doctype html>${styles.map((name) => `<link rel="stylesheet" href="${name}">`).join('')}<body><script type="module" src="/page.js"></script>`
+const server = createServer(({ url = '/' }, response) => {
+  const type = url.endsWith('.js')
+    ? 'text/javascript'
+    : url.endsWith('.css')
+      ? 'text/css'
+      : 'text/html'
+  response.setHeader('content-type', type).end(url === '/' ? html : files.get(url))
+})
+await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+
+const browser = await chromium.launch({ executablePath: chromiumPath() })
+
+const lastParagraph = (page: Page) => page.locator('[contenteditable] > p').last()
+
+async function sitDown(kind: TypingPage): Promise<Typist> {
+  const page = await browser.newPage()
+  await page.goto(`${address}#${kind}`)
+  await lastParagraph(page).click()
+  await page.keyboard.press('End')
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable')
+  return { page, session, times: [] }
+}
+
+/** Seconds that the page's scripts have run so far. */
+async function scriptTime({ session }: Typist): Promise<number> {
+  const { metrics } = await session.send('Performance.getMetrics')
+  return metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? NaN
+}
+
+async function typeLetter(typist: Typist): Promise<void> {
+  const before = await scriptTime(typist)
+  await typist.page.keyboard.press('x')
+  // Everything that the keystroke puts off to the next frame counts too.
+  await typist.page.evaluate(
+    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  )
+  typist.times.push(((await scriptTime(typist)) - before) * 1000)
+}
+
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
+
+try {
+  const typists = new Map<TypingPage, Typist>()
+  for (const kind of KINDS) typists.set(kind, await sitDown(kind))
+  // By turns, so that whatever else the machine does slows all alike.
+  for (let key = 0; key < KEYS; key += 1) {
+    for (const typist of typists.values()) await typeLetter(typist)
+  }
+  for (const [kind, { page }] of typists) {
+    const text = await lastParagraph(page).innerText()
+    if (!text.endsWith('x'.repeat(KEYS))) throw new Error(`Letters were lost in the ${kind} page.`)
+  }
+  const bare = median(typists.get('bare')?.times ?? [])
+  console.log(`a letter takes ${bare.toFixed(2)} ms of script in the bare framework`)
+  for (const [kind, { times }] of typists) {
+    if (kind === 'bare') continue
+    const time = median(times)
+    console.log(
+      `${time.toFixed(2)} ms in a ${kind} page, ${(time / bare).toFixed(2)} times as much; ` +
+        `at most ${FRAME} ms and ${BOUND} times`,
+    )
+    if (!(time <= FRAME && time <= BOUND * bare)) process.exitCode = 1
+  }
+} finally {
+  await browser.close()
+  server.close()
+}
