@@ -24,6 +24,7 @@ import type {
   PluginStorageEvent,
   PluginStorageRequest,
 } from '@zarvo/contracts/daemon/plugin-storage'
+import type { ProjectEntry, ProjectFileMutation } from '@zarvo/contracts/daemon/project-files'
 import type {
   AppInfo,
   AppUpdateState,
@@ -105,8 +106,9 @@ export interface SourceBridge {
     method: Method
     params: FileChannelCalls[Method]['params']
   }): Answer<FileChannelCalls[Method]['answer']>
-  listDirectory(directory: string): Answer
-  mutateProjectFile(request: unknown): Answer
+  listDirectory(directory: string): Answer<ProjectEntry[]>
+  /** Answers the entry as it is after the change. */
+  mutateProjectFile(request: ProjectFileMutation): Answer<ProjectEntry>
   readProjectFile(file: string): Answer
   saveProjectFile(request: object): Answer
   projectFileHistory(request: object): Answer
