@@ -48,8 +48,8 @@ export function canBeShared(item: ContentResource): item is RichItem | FileResou
   return item.kind === 'file' || isOneOf(RICH_KINDS, item.kind)
 }
 
-export function hasSharedDocument(file: StoreFile, id: string): boolean {
-  return savedState(file, id) !== undefined
+export function hasSharedDocument({ database }: StoreFile, id: string): boolean {
+  return database.get('SELECT 1 FROM documents WHERE itemId = ?', id) !== undefined
 }
 
 /** The shared document of an item, which is made when there is none. */
@@ -59,7 +59,10 @@ export function sharedDocument(file: StoreFile, item: RichItem | FileResource): 
   const { state } =
     item.kind === 'file'
       ? texts.write(item.id, undefined, textOf(file, item))
-      : fitting(() => pages.write(item.id, undefined, richDocumentOf(item).editorState))
+      : fitting(
+          () => pages.write(item.id, undefined, richDocumentOf(item).editorState),
+          'What is written here can’t be read by the editor.',
+        )
   keepState(file, item.id, state)
   return state
 }
@@ -126,7 +129,7 @@ export function eraseSharedDocument({ database }: StoreFile, id: string): void {
   database.run('DELETE FROM documents WHERE itemId = ?', id)
 }
 
-export function richDocumentOf(item: RichItem): RichDocument {
+function richDocumentOf(item: RichItem): RichDocument {
   return (item.kind === 'work' ? item.overview : item.document) ?? contentDocument()
 }
 
@@ -153,10 +156,13 @@ function textOf({ database, services }: StoreFile, { currentVersion }: FileResou
 }
 
 /** What comes from outside may be no change at all, or one that no editor could show. */
-function fitting<Result>(work: () => Result): Result {
+function fitting<Result>(
+  work: () => Result,
+  sentence = 'This change doesn’t fit the document.',
+): Result {
   try {
     return work()
   } catch {
-    throw invalid('This doesn’t fit the document.')
+    throw invalid(sentence)
   }
 }

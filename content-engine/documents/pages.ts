@@ -8,15 +8,15 @@ import { createHeadlessEditor } from '@lexical/headless'
 import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
 import { bindPageEditor } from '@zarvo/content-domain/page-binding'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
+import { writeAs } from './encoding.ts'
 import type { Shared, Updated } from './index.ts'
 import { $rewriteRoot } from './rewriting.ts'
-import { writeAs } from './encoding.ts'
 
 /** Opening a long page takes far longer than changing it. */
 const KEPT_OPEN = 20
 
 class OpenPage {
-  readonly doc = new Doc()
+  readonly #doc = new Doc()
   readonly #editor = createHeadlessEditor({
     nodes: DOCUMENT_NODES,
     onError(error) {
@@ -25,23 +25,25 @@ class OpenPage {
   })
 
   constructor() {
-    bindPageEditor(this.#editor, this.doc)
+    bindPageEditor(this.#editor, this.#doc)
   }
 
-  hear(change: Uint8Array): void {
-    applyUpdate(this.doc, change)
+  hear(itemId: string, change: Uint8Array): void {
     // The editor may have something to add, such as a paragraph to a page left without any.
+    writeAs(this.#doc, itemId, change)
+    applyUpdate(this.#doc, change)
     this.#editor.update(() => {}, { discrete: true })
   }
 
-  write(content: string): void {
+  write(itemId: string, content: string): void {
+    writeAs(this.#doc, itemId, content)
     this.#editor.update(() => $rewriteRoot(this.#editor.getEditorState(), content), {
       discrete: true,
     })
   }
 
   get shared(): Shared {
-    return { state: encodeStateAsUpdate(this.doc), content: this.content }
+    return { state: encodeStateAsUpdate(this.#doc), content: this.content }
   }
 
   get content(): string {
@@ -59,13 +61,13 @@ function digestOf(state: Uint8Array): string {
   return createHash('sha256').update(state).digest('base64')
 }
 
-function take(state: Uint8Array): OpenPage {
+function take(itemId: string, state: Uint8Array): OpenPage {
   const digest = digestOf(state)
   const known = open.get(digest)
   open.delete(digest)
   if (known) return known
   const page = new OpenPage()
-  page.hear(state)
+  page.hear(itemId, state)
   return page
 }
 
@@ -81,18 +83,16 @@ function keep(page: OpenPage): Shared {
 
 /** Takes in what somebody wrote elsewhere. */
 export function update(itemId: string, state: Uint8Array, change: Uint8Array): Updated {
-  const page = take(state)
+  const page = take(itemId, state)
   const before = page.content
-  writeAs(page.doc, itemId, change)
-  page.hear(change)
+  page.hear(itemId, change)
   const shared = keep(page)
   return { ...shared, isNew: shared.content !== before }
 }
 
 /** Writes a whole content into a document, or into a new one. */
 export function write(itemId: string, state: Uint8Array | undefined, content: string): Shared {
-  const page = state ? take(state) : new OpenPage()
-  writeAs(page.doc, itemId, content)
-  page.write(content)
+  const page = state ? take(itemId, state) : new OpenPage()
+  page.write(itemId, content)
   return keep(page)
 }

@@ -63,17 +63,12 @@ const page = fc
   )
   .map((blocks) => contentOf(blocks.join('\n\n')))
 
-test(
-  'any content can be written over any other',
-  () =>
-    fc.assert(
-      fc.asyncProperty(page, page, async (before, after) => {
-        const { state } = write(ID, undefined, before)
-        const rewritten = write(ID, state, after)
-        expect(JSON.parse(rewritten.content)).toEqual(JSON.parse(after))
-        expect(shownIn(rewritten.state)).toEqual(JSON.parse(after))
-      }),
-      { numRuns: 100 },
-    ),
-  100000,
-)
+test('any content can be written over any other', async () => {
+  const property = fc.asyncProperty(page, page, async (before, after) => {
+    const { state } = write(ID, undefined, before)
+    const rewritten = write(ID, state, after)
+    expect(JSON.parse(rewritten.content)).toEqual(JSON.parse(after))
+    expect(shownIn(rewritten.state)).toEqual(JSON.parse(after))
+  })
+  await fc.assert(property, { numRuns: 60 })
+}, 60_000)

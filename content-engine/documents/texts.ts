@@ -2,8 +2,8 @@
 
 import { applyTextDiff, TEXT_ROOT } from '@zarvo/content-domain/shared-text'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
-import type { Shared, Updated } from './index.ts'
 import { writeAs } from './encoding.ts'
+import type { Shared, Updated } from './index.ts'
 
 function opened(state: Uint8Array | undefined): Doc {
   const doc = new Doc()
