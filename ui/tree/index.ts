@@ -1,4 +1,4 @@
 export { default as OutlineTree, type OutlineRow } from './OutlineTree.vue'
-export { useRowWindow, type RowWindow } from './row-window.ts'
+export { useRowWindow } from './row-window.ts'
 export { default as TreeEmpty } from './TreeEmpty.vue'
 export { default as TreeRow } from './TreeRow.vue'

@@ -2,14 +2,27 @@
  * Draws only the rows of a long list that can be seen, and some around them. The rows are all of one
  * height; whoever draws them keeps the room of the others.
  */
-import { onMounted, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import {
+  computed,
+  onMounted,
+  onScopeDispose,
+  shallowRef,
+  watch,
+  type ComputedRef,
+  type Ref,
+} from 'vue'
+import { placesToDraw } from '../windowing/index.ts'
+
+export interface DrawnRow {
+  place: number
+  /** The height of the rows left out before this one: its top margin. */
+  room: string | undefined
+}
 
 export interface RowWindow {
-  first: number
-  /** The row after the last one. */
-  end: number
-  /** The height of a row in pixels, 0 until the first ones are drawn. */
-  rowHeight: number
+  drawn: ComputedRef<DrawnRow[]>
+  /** The height of the rows left out after the last one: the list's bottom padding. */
+  roomAtEnd: ComputedRef<string | undefined>
 }
 
 /** Rows come and go this many at a time, so that most scroll steps draw nothing new. */
@@ -18,12 +31,29 @@ const STEP = 8
 const MARGIN = 16
 const BEFORE_LAYOUT = 64
 
-/** Follows which rows of `list` can be seen. Its first element must be a row. */
+/**
+ * Follows which of `count` rows in `list` can be seen; its first element must be a row. The `kept`
+ * ones are always drawn: those that hold the focus, or that something else still needs.
+ */
 export function useRowWindow(
   list: Readonly<Ref<HTMLElement | null>>,
   count: () => number,
-): Readonly<Ref<RowWindow>> {
-  const rows = shallowRef<RowWindow>({ first: 0, end: BEFORE_LAYOUT, rowHeight: 0 })
+  kept: () => (number | undefined)[],
+): RowWindow {
+  const seen = shallowRef({ first: 0, end: BEFORE_LAYOUT, rowHeight: 0 })
+
+  const drawn = computed(() => {
+    const places = placesToDraw(seen.value, count(), kept())
+    return places.map((place, index) => {
+      const previous = index === 0 ? -1 : places[index - 1]!
+      return { place, room: room(place - previous - 1) }
+    })
+  })
+  const roomAtEnd = computed(() => room(count() - 1 - (drawn.value.at(-1)?.place ?? -1)))
+
+  function room(rows: number) {
+    return rows > 0 ? `${rows * seen.value.rowHeight}px` : undefined
+  }
 
   function update() {
     const first = list.value?.firstElementChild
@@ -38,13 +68,13 @@ export function useRowWindow(
       end: Math.ceil((below + MARGIN) / STEP) * STEP,
       rowHeight,
     }
-    const { value } = rows
+    const { value } = seen
     if (
       next.first !== value.first ||
       next.end !== value.end ||
       next.rowHeight !== value.rowHeight
     ) {
-      rows.value = next
+      seen.value = next
     }
   }
 
@@ -63,5 +93,5 @@ export function useRowWindow(
     sizes.disconnect()
   })
 
-  return rows
+  return { drawn, roomAtEnd }
 }
