@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { startApp, type App } from '../tests/app.ts'
+import { signUp } from '../tests/person.ts'
 
 const BOUND = 4
 const RUNS = 7
@@ -43,8 +44,8 @@ const blank = await startApp({ root, page: 'blank' })
 const zarvo = await startApp()
 const times = { blank: [] as number[], zarvo: [] as number[] }
 try {
-  // The service is there already when a person starts the application again.
-  await zarvo.page.evaluate(`zarvo.account({ type: 'status' })`)
+  // The person is signed in, and the service there already, when the application starts again.
+  await signUp(zarvo.page)
   // By turns, so that whatever else the machine does slows both alike.
   for (let run = 0; run < RUNS; run += 1) {
     times.blank.push(await timeToClick(blank, 'html'))

@@ -8,6 +8,7 @@ import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
+import { signUp } from './person.ts'
 
 let app: App | undefined
 afterAll(() => app?.close())
@@ -24,6 +25,7 @@ async function ask(dataFolder: string, request: ContentRequest): Promise<unknown
 
 it('keeps a new Desk over a restart, and shows one that was made elsewhere', async () => {
   app = await startApp()
+  await signUp(app.page)
   await app.page.getByLabel('New Desk').fill('Garden')
   await app.page.getByRole('button', { name: 'Create' }).click()
   await app.page.getByText('Garden').waitFor()

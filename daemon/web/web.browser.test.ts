@@ -3,6 +3,7 @@ import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type Browser, chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
 
 const service = testService()
@@ -22,6 +23,7 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   const context = await browser.newContext()
   const first = await context.newPage()
   await first.goto(link)
+  await signUp(first)
   const second = await context.newPage()
   await second.goto(new URL('/', link).href)
 
