@@ -29,17 +29,20 @@ async function start(options: Parameters<typeof testCloud>[0] = {}) {
 }
 
 let isAway = false
+let isLate = false
 async function startService() {
   const origin = Promise.resolve(cloud.origin)
-  const reach: typeof fetch = (...request) =>
-    isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
+  const reach: typeof fetch = (...request) => {
+    if (isLate) return Promise.reject(new DOMException('Too late', 'TimeoutError'))
+    return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
+  }
   const sync = openSync(ground, device)
   const begin = accountModule(ground, { cloud: origin, fetch: reach, device, sync })
   service = await begin({ tell: () => undefined, moved: () => undefined })
 }
 
 afterEach(async () => {
-  isAway = false
+  isAway = isLate = false
   await service.stop?.()
   await cloud.remove()
   ground.remove()
@@ -83,6 +86,8 @@ test('what does not succeed is answered with its reason', async () => {
   isAway = true
   expect(await ask('sign-in', { email, password })).toMatchObject({ failure: 'unreachable' })
   expect(await ask('sign-in-methods')).toMatchObject({ methods: { password: true, providers: [] } })
+  isLate = true
+  expect(await ask('sign-in', { email, password })).toMatchObject({ failure: 'expired' })
 })
 
 test('a window reaches the cloud’s records and methods, and nothing beside them', async () => {

@@ -84,10 +84,15 @@ export class Cloud {
 
   /** Asks for something that belongs to signing in, and reads the answer. */
   async ask<Answer>(path: string, request: CloudAsk): Promise<Answer> {
-    const response = await this.send(path, request).catch(() => undefined)
-    if (!response) throw new SignInFailed('unreachable')
-    const answer: unknown = await response.json().catch(() => undefined)
-    if (response.ok) return answer as Answer
+    const { response, text } = await this.send(path, request)
+      .then(async (response) => ({ response, text: await response.text() }))
+      .catch((reason: unknown) => {
+        const isLate = reason instanceof DOMException && reason.name === 'TimeoutError'
+        throw new SignInFailed(isLate ? 'expired' : 'unreachable')
+      })
+    const answer = readJson(text)
+    // Whatever else answers in the cloud's place, such as a network's own sign-in page, has no JSON.
+    if (response.ok && answer !== undefined) return answer as Answer
     const { failure, message } = jsonObject(answer) ? answer : {}
     if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) throw new SignInFailed(failure)
     // A refusal of the cloud is a sentence for the person; what went wrong there is not.
@@ -104,5 +109,13 @@ export class Cloud {
       secrets,
     })
     return data
+  }
+}
+
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
   }
 }
