@@ -4,6 +4,7 @@
  * happens whole or not at all: what a build cannot read, it leaves as it is for one that can.
  */
 import { type IDBPDatabase, type IDBPTransaction, openDB } from 'idb'
+import { errorMessage } from '../errors/error-message.ts'
 
 export type RecoveryDatabase = IDBPDatabase
 type UpgradeTransaction = IDBPTransaction<unknown, string[], 'versionchange'>
@@ -90,7 +91,7 @@ async function carryOut(
     else if (upgrade.kind === 'unsupported') isUnsupported = true
     else for (const { up } of upgrade.steps) await up(database, transaction)
   } catch (failure) {
-    const reason = failure instanceof Error ? failure.message : String(failure)
+    const reason = errorMessage(failure)
     throw new Error(`Upgrading ${label} failed: ${reason}. Its records are kept unchanged.`, {
       cause: failure,
     })

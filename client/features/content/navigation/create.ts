@@ -1,5 +1,10 @@
-/** Puts the parts of the navigation together. */
+/**
+ * Puts the parts of the navigation together: `reading` fills the store from the local service,
+ * `writing` carries every change there and back, and `changes` says which commands each thing that a
+ * person can do stands for. Each uses those before it.
+ */
 
+import { cloud } from '@zarvo/modules/cloud'
 import { IndexedContentJournal, type ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
 import { storeToRefs } from 'pinia'
@@ -35,7 +40,7 @@ export interface NavigationOptions {
   /** The waits before kept operations are tried again, in milliseconds; the last one repeats. */
   retryDelays?: readonly number[]
   fetchFile?: FetchFile
-  /** What the cloud reads behind an address; without it, links go by their addresses. */
+  /** What stands behind a web address, as the cloud reads it. */
   readWebLink?: (url: string) => Promise<unknown>
 }
 
@@ -46,7 +51,11 @@ export function createContentNavigation(
   journal: ContentJournal = new IndexedContentJournal(),
   options: NavigationOptions = {},
 ): ContentNavigation {
-  const { retryDelays = [1000, 3000, 10_000, 30_000], fetchFile, readWebLink } = options
+  const {
+    retryDelays = [1000, 3000, 10_000, 30_000],
+    fetchFile,
+    readWebLink = cloud.webLinkPreview,
+  } = options
   const state = createState(store, bridge, journal)
 
   const listing = createListing(state)
@@ -81,7 +90,7 @@ export function createContentNavigation(
       const item = store.resource(id)
       return item?.kind === 'web-link' ? item : undefined
     },
-    fetch: async (url) => readWebLink?.(url),
+    fetch: readWebLink,
     write: setWebLinkPreview,
   })
   if (getCurrentScope()) onScopeDispose(previews.dispose)

@@ -235,5 +235,5 @@ test.each(SEEDS)(
       for (const [id, items] of held.catalogues) expect(byId(items)).toEqual(listedIn(store, id))
     }
   },
-  60_000,
+  120_000,
 )

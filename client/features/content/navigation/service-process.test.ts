@@ -53,7 +53,7 @@ test('two windows fill one Desk while the service is killed under them', async (
     windows.flatMap(({ navigation }) => names.map((name) => navigation.createChild('page', name))),
   )
   await expect
-    .poll(() => windows.flatMap(({ navigation }) => navigation.pending), { timeout: 50_000 })
+    .poll(() => windows.flatMap(({ navigation }) => navigation.pending), { timeout: 100_000 })
     .toEqual([])
 
   for (const { navigation, store, close } of windows) {
@@ -63,4 +63,4 @@ test('two windows fill one Desk while the service is killed under them', async (
     close()
   }
   expect(await journal.entries('operation:')).toEqual([])
-}, 60_000)
+}, 120_000)

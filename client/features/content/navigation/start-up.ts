@@ -5,9 +5,10 @@
  */
 
 import type { ContentHome } from '@zarvo/content-domain/resources'
+import { errorMessage } from '@zarvo/modules/errors'
 import type { Listing } from './reading/listing.ts'
 import type { Selection } from './reading/selection.ts'
-import { messageOf, type NavigationState } from './state.ts'
+import type { NavigationState } from './state.ts'
 import type { Drafts } from './writing/drafts.ts'
 import type { Retrying } from './writing/retrying.ts'
 
@@ -85,7 +86,7 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
       await Promise.all([listing.refresh(), retrying.recover([...store.storeIds])])
       selection.showView()
     } catch (failure) {
-      error.value = messageOf(failure)
+      error.value = errorMessage(failure)
       if (store.home || homeRetries >= HOME_RETRIES) return
       timers.after(delayAfter(homeRetries), () => {
         if (!store.home && !busy.value) void initialize()

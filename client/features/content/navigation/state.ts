@@ -11,11 +11,6 @@ import { createTimers } from './timers.ts'
 
 export type NavigationState = ReturnType<typeof createState>
 
-/** A failure as a sentence for the person. */
-export function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure)
-}
-
 export function newContentId(): string {
   return crypto.randomUUID()
 }

@@ -7,8 +7,7 @@
  * `error` when they were not.
  */
 
-import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
-import type { CanvasPreset } from '@zarvo/contracts/daemon/content/canvas'
+import type { CanvasPreset, FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
 import type { AgentFinish, AgentShape, CalendarColor } from '@zarvo/contracts/daemon/content/looks'
 import type { ContentGrants, TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
@@ -264,27 +263,7 @@ export interface AccessChanges {
 /** What `createChild` and `createUntitled` make. */
 export type ChildKind = 'folder' | 'page' | 'file'
 
-export interface WebLinkOptions {
-  /** The page's title, when it is known. */
-  title?: string
-  /** Whether the link opens once it is saved; it does by default. */
-  select?: boolean
-}
-
 /** Containers default to where new items go: see the store's `parent`. */
-export interface WebLinkChanges {
-  /** Answers the link's id once it is saved. */
-  createWebLink(
-    address: string,
-    container?: ContentResource,
-    options?: WebLinkOptions,
-  ): Promise<string | undefined>
-  setWebLink(link: WebLinkResource, address: string): Promise<boolean>
-  setWebLinkPreview(link: WebLinkResource, preview: WebLinkPreview): Promise<boolean>
-  requestWebLinkPreview(id: string): void
-}
-
-/** Containers default as for web links. */
 export interface NoteChanges {
   /** Opens the inline rename of an item, on its own label or on the named surface. */
   startRename(id: string, surface?: string): boolean
@@ -312,6 +291,25 @@ export interface NoteChanges {
     destinationId: string,
     options?: { share?: boolean },
   ): Promise<boolean>
+}
+
+export interface WebLinkOptions {
+  /** The page's title, when it is known. */
+  title?: string
+  /** Whether the link opens once it is saved; it does by default. */
+  select?: boolean
+}
+
+export interface WebLinkChanges {
+  /** Answers the link's id once it is saved. */
+  createWebLink(
+    address: string,
+    container?: ContentResource,
+    options?: WebLinkOptions,
+  ): Promise<string | undefined>
+  setWebLink(link: WebLinkResource, address: string): Promise<boolean>
+  setWebLinkPreview(link: WebLinkResource, preview: WebLinkPreview): Promise<boolean>
+  requestWebLinkPreview(id: string): void
 }
 
 /** Documents that several windows edit together. */

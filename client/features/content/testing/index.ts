@@ -15,7 +15,11 @@ export function openWindow(
   const scope = effectScope()
   const store = useContentStore(createPinia())
   const navigation = scope.run(() =>
-    createContentNavigation(store, bridge as ContentBridge, journal, options),
+    createContentNavigation(store, bridge as ContentBridge, journal, {
+      // No test asks the cloud unless it says how.
+      readWebLink: async () => undefined,
+      ...options,
+    }),
   )
   if (!navigation) throw new Error('The window was closed before it opened.')
   return { store, navigation, close: () => scope.stop() }

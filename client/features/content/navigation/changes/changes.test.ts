@@ -98,11 +98,13 @@ test('a name is sent when it is one and is new, and the next one may be typed me
 })
 
 test('web links take their names from their pages until they are sent elsewhere', async () => {
-  const { navigation, saves, selected, readWebLink } = await start()
+  const { navigation, saves, selected, titles, readWebLink } = await start()
   expect(await navigation.createWebLink('ftp://garden.example')).toBeUndefined()
   expect(saves()).toBe(0)
-  await navigation.createWebLink('garden.example/roses', undefined, { title: ' Red\n\troses ' })
-  expect(selected('web-link').title).toBe('Red roses')
+  const title = ' Red\n\troses '
+  const making = navigation.createWebLink('garden.example/roses', undefined, { title })
+  expect(titles()).toEqual(['Red roses'])
+  await making
   await vi.waitFor(() => expect(selected('web-link').title).toBe('Roses in bloom'))
   expect(await navigation.setWebLink(selected('web-link'), 'https://garden.example/roses')).toBe(
     true,

@@ -5,9 +5,10 @@ import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
+import { errorMessage } from '@zarvo/modules/errors'
 import { localTimeZone } from '@zarvo/ui/properties'
 import type { Enqueue } from '../queue.ts'
-import { messageOf, type NavigationState, newContentId } from '../state.ts'
+import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentDrafts, ContentReading, ContentWriting, DeskChanges } from '../surface.ts'
 
 export interface DeskParts {
@@ -61,7 +62,7 @@ export function createDeskChanges(state: NavigationState, parts: DeskParts): Des
       )
       if (store.home === home) store.trashedWorks = trashed.flat()
     } catch (failure) {
-      error.value = messageOf(failure)
+      error.value = errorMessage(failure)
     }
   }
 
@@ -158,7 +159,7 @@ export function createDeskChanges(state: NavigationState, parts: DeskParts): Des
             notice.value = messages().navigation.purged
             return true
           } catch (failure) {
-            error.value = messageOf(failure)
+            error.value = errorMessage(failure)
             return false
           }
         })

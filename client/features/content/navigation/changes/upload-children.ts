@@ -1,8 +1,9 @@
 /** Puts chosen files into a container, each as soon as it is read. */
 
 import type { ContentResource } from '@zarvo/content-domain/resources'
+import { errorMessage } from '@zarvo/modules/errors'
 import { contentUpload } from '../../uploads/index.ts'
-import { messageOf, type NavigationState, newContentId } from '../state.ts'
+import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentReading, ContentWriting, NoteChanges } from '../surface.ts'
 
 export function createUploading(
@@ -25,7 +26,7 @@ export function createUploading(
         const command = { type: 'create-file', id, parentId: container.id, title, upload } as const
         saving.push(apply([command]).then((isSaved) => (isSaved ? id : undefined)))
       } catch (failure) {
-        unread.push({ name: title, reason: messageOf(failure) })
+        unread.push({ name: title, reason: errorMessage(failure) })
       }
     }
     const saved = (await Promise.all(saving)).filter((id) => id !== undefined)

@@ -7,8 +7,9 @@ import {
   type FileResource,
   type FileVersion,
 } from '@zarvo/content-domain/resources'
+import { errorMessage } from '@zarvo/modules/errors'
 import { currentVersionOf, type VersionReference } from '../../store/index.ts'
-import { messageOf, type NavigationState } from '../state.ts'
+import type { NavigationState } from '../state.ts'
 
 /** Has a file version brought here from the device that added it. */
 export type FetchFile = (versionId: string) => Promise<{ done: boolean; problem?: string }>
@@ -34,7 +35,7 @@ export function createFiles({ store, bridge, messages }: NavigationState, fetchF
     try {
       return await bridge.request({ method: 'download', reference })
     } catch (failure) {
-      if (!fetchFile || !messageOf(failure).includes(CONTENT_FILE_ELSEWHERE)) throw failure
+      if (!fetchFile || !errorMessage(failure).includes(CONTENT_FILE_ELSEWHERE)) throw failure
     }
     const { done, problem } = await fetchFile(reference.versionId)
     if (!done) throw new Error(messages().navigation.fileElsewhere(problem))

@@ -1,7 +1,8 @@
 /** The active item and the chosen Desk, which are kept for the next start. */
 
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
-import { messageOf, type NavigationState } from '../state.ts'
+import { errorMessage } from '@zarvo/modules/errors'
+import type { NavigationState } from '../state.ts'
 import type { Listing } from './listing.ts'
 
 interface SelectionRecord {
@@ -37,7 +38,7 @@ export function createSelection(state: NavigationState, listing: Listing) {
         workId === undefined ? undefined : listing.loadCatalogue(workId),
       ])
     } catch (failure) {
-      if (load === selectionLoad) error.value = messageOf(failure)
+      if (load === selectionLoad) error.value = errorMessage(failure)
     }
   }
 

@@ -10,9 +10,10 @@ import type {
   ContentReceipt,
 } from '@zarvo/contracts/daemon/content/operation'
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
+import { errorMessage } from '@zarvo/modules/errors'
 import { shallowReactive } from 'vue'
 import { contentTextUpload } from '../../uploads/index.ts'
-import { messageOf, type NavigationState } from '../state.ts'
+import type { NavigationState } from '../state.ts'
 import type { ContentDraft } from '../surface.ts'
 import type { OwnRevisions } from './own-revisions.ts'
 import type { Retention } from './retention.ts'
@@ -80,7 +81,7 @@ export function createDrafts(state: NavigationState, retention: Retention, own: 
       notice.value = ''
       void retention.write(() =>
         keep(key, id).catch((failure: unknown) => {
-          error.value = messages().navigation.draftNotRetained(messageOf(failure))
+          error.value = messages().navigation.draftNotRetained(errorMessage(failure))
         }),
       )
     },
@@ -124,7 +125,7 @@ export function createDrafts(state: NavigationState, retention: Retention, own: 
           if (drafts.get(id) === draft) await drop(draftKey(homeStoreId, id), id, draft)
         })
       } catch (failure) {
-        error.value = messageOf(failure)
+        error.value = errorMessage(failure)
       }
     },
 

@@ -10,8 +10,9 @@ import {
   parseContentOperation,
 } from '@zarvo/contracts/daemon/content/operation'
 import { isTaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
+import { errorMessage } from '@zarvo/modules/errors'
 import type { Enqueue } from '../queue.ts'
-import { messageOf, type NavigationState, newContentId } from '../state.ts'
+import { type NavigationState, newContentId } from '../state.ts'
 import type { ApplyOptions, ContentWriting, Revisions } from '../surface.ts'
 import type { OwnRevisions } from './own-revisions.ts'
 import type { Flushed, Retrying } from './retrying.ts'
@@ -50,7 +51,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
         revisions,
       })
     } catch (failure) {
-      error.value = messageOf(failure)
+      error.value = errorMessage(failure)
       return false
     }
     showing.show(operation)
@@ -135,7 +136,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
           const { dismissed } = messages().navigation
           await sending.release(operation, dismissed).then(
             () => void (notice.value = dismissed),
-            (failure: unknown) => void (error.value = messageOf(failure)),
+            (failure: unknown) => void (error.value = errorMessage(failure)),
           )
         })
       }),

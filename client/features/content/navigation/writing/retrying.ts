@@ -5,8 +5,9 @@ import {
   parseContentOperation,
 } from '@zarvo/contracts/daemon/content/operation'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
+import { errorMessage } from '@zarvo/modules/errors'
 import type { Enqueue } from '../queue.ts'
-import { messageOf, type NavigationState } from '../state.ts'
+import type { NavigationState } from '../state.ts'
 import { dismissedKey, type Sending } from './sending.ts'
 import { touched } from './touching.ts'
 
@@ -86,7 +87,7 @@ export function createRetrying(
       try {
         return parseContentOperation(entry)
       } catch (failure) {
-        error.value = messageOf(failure)
+        error.value = errorMessage(failure)
         return []
       }
     })

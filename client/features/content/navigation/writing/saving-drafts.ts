@@ -1,7 +1,8 @@
 /** Sends drafts through the window's queue. */
 
 import type { ContentResource } from '@zarvo/content-domain/resources'
-import { messageOf, type NavigationState } from '../state.ts'
+import { errorMessage } from '@zarvo/modules/errors'
+import type { NavigationState } from '../state.ts'
 import type { ContentDrafts, ContentWriting } from '../surface.ts'
 import type { Drafts } from './drafts.ts'
 
@@ -22,7 +23,7 @@ export function createDraftSaving(
     try {
       await apply([commandFor(id, draft)], { [id]: draft.revision }, { storeId })
     } catch (failure) {
-      error.value = messageOf(failure)
+      error.value = errorMessage(failure)
     }
   }
 

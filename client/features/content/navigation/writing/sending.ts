@@ -11,12 +11,13 @@ import {
 } from '@zarvo/contracts/daemon/content/operation'
 import { isTaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
+import { errorMessage } from '@zarvo/modules/errors'
 import { createListeners } from '../listeners.ts'
 import type { Feed } from '../reading/feed.ts'
 import type { Listing } from '../reading/listing.ts'
 import type { Selection } from '../reading/selection.ts'
 import { RecentIds } from '../recent-ids.ts'
-import { messageOf, type NavigationState } from '../state.ts'
+import type { NavigationState } from '../state.ts'
 import { affectedWorks } from './affected.ts'
 import type { Drafts } from './drafts.ts'
 import type { OwnRevisions } from './own-revisions.ts'
@@ -81,7 +82,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       try {
         if (!(await send(operation, isRepeated))) return false
       } catch (failure) {
-        keep(operation, messages().navigation.kept(messageOf(failure)))
+        keep(operation, messages().navigation.kept(errorMessage(failure)))
         return false
       }
       if (operation.commands.some(isTaskCommand)) taskWrites.tell(operation)
@@ -125,7 +126,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       parseContentOperation(operation)
       return true
     } catch (failure) {
-      await refuse(operation, messageOf(failure))
+      await refuse(operation, errorMessage(failure))
       return false
     }
   }
