@@ -105,7 +105,8 @@ test('web links take their names from their pages until they are sent elsewhere'
   const making = navigation.createWebLink('garden.example/roses', undefined, { title })
   expect(titles()).toEqual(['Red roses'])
   await making
-  await vi.waitFor(() => expect(selected('web-link').title).toBe('Roses in bloom'))
+  await vi.waitFor(() => expect(saves()).toBe(2))
+  expect(selected('web-link').title).toBe('Roses in bloom')
   expect(await navigation.setWebLink(selected('web-link'), 'https://garden.example/roses')).toBe(
     true,
   )
