@@ -1,4 +1,4 @@
-// Every check of the project, side by side. A check that succeeds says so in a line; one that
+// Every check of the project, then every test, side by side. What succeeds says so in a line; what
 // fails prints what it found.
 import { spawn } from 'node:child_process'
 import { readFileSync } from 'node:fs'
@@ -27,6 +27,7 @@ const tests = (name, ...projects) =>
     'node_modules/vitest/vitest.mjs',
     'run',
     ...projects.map((project) => `--project=${project}`),
+    '--maxWorkers=50%',
     '--reporter=default',
     '--reporter=json',
     `--outputFile.json=${report}.${name}`,
@@ -41,17 +42,18 @@ function count(name) {
 }
 
 const compiler = 'node_modules/typescript7/bin/tsc'
-const outcomes = await Promise.all([
+const checks = await Promise.all([
   run('types of the programs', compiler, '-p', 'tsconfig.node.json'),
   run('types of the shell on the stand-in runtime', 'scripts/check-stand-in.mjs'),
   run('types of the pages', compiler, '-p', 'tsconfig.json', '--runExternalCode'),
   run('style and import directions', 'node_modules/oxlint/bin/oxlint'),
   run('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
-  tests('unit', 'node', 'page'),
-  run('build', 'scripts/build.mjs').then((built) => built && tests('browser', 'browser')),
+  run('build', 'scripts/build.mjs'),
 ])
+// Tests that run the application need the machine to answer them, so they begin when it is quiet.
+const outcomes = await Promise.all([tests('unit', 'node', 'page'), tests('browser', 'browser')])
 
 const counts = ['unit', 'browser'].map(count)
 const sum = (key) => counts.reduce((total, each) => total + each[key], 0)
 console.log(`\n${sum('numPassedTests')} passed, ${sum('numFailedTests')} failed`)
-process.exitCode = outcomes.every(Boolean) ? 0 : 1
+process.exitCode = [...checks, ...outcomes].every(Boolean) ? 0 : 1

@@ -30,7 +30,10 @@ test.each<[object, string?]>([
   [{ name: 'Ana', state: 'idle' }, '“state” is one of: on, off.'],
   [{ name: 'Ana', day: '2027-02-30' }, '“day” needs a valid date.'],
   [{ name: 'Ana', site: 'a b' }, '“site” needs a valid uri.'],
-  [{ name: 'Ana', notes: { version: 1, editorState: '{}' } }, 'Document nodes need a supported type'],
+  [
+    { name: 'Ana', notes: { version: 1, editorState: '{}' } },
+    'Document nodes need a supported type',
+  ],
   [{ name: 'Ana', tags: ['a', 'b'] }, '“tags” holds 0–1 entries.'],
   [{ name: 'Ana', tags: [1] }, 'An entry of “tags” needs a text.'],
   [{ name: 'Ana', toString: 1 }, 'It has no “toString”.'],

@@ -3,14 +3,20 @@
 import { createRequire } from 'node:module'
 
 const require = createRequire(import.meta.url)
-const ts = require('typescript')
-const vue = require('@vue/language-core')
 
 const VERBATIM = 0
 const ATOM = 1
 
-const { vueOptions } = vue.createParsedCommandLineByJson(ts, ts.sys, process.cwd(), {})
+let ts
 let plugin
+
+/** The compilers load after the first answer, for which the host waits only a few seconds. */
+function load(compilerOptions) {
+  ts = require('typescript')
+  const vue = require('@vue/language-core')
+  const { vueOptions } = vue.createParsedCommandLineByJson(ts, ts.sys, process.cwd(), {})
+  plugin = vue.createVueLanguagePlugin(ts, compilerOptions, vueOptions)
+}
 
 const UNUSED_LOCAL = 6133
 
@@ -73,7 +79,7 @@ function transform({ fileName, content }) {
 const methods = {
   initialize: () => ({ positionEncoding: 'utf-16', diagnosticSource: 'vue' }),
   openProject({ compilerOptions }) {
-    plugin ??= vue.createVueLanguagePlugin(ts, compilerOptions, vueOptions)
+    if (!plugin) load(compilerOptions)
     return {}
   },
   closeProject: () => null,
