@@ -12,5 +12,7 @@ export default defineConfig({
     sourcemap: true,
     // Pictures are read by address, and the page's policy allows no inlined ones there.
     assetsInlineLimit: 0,
+    // The icons' drawings and the emoji are large, and load when somebody picks one.
+    chunkSizeWarningLimit: 1100,
   },
 })
