@@ -63,7 +63,7 @@ test.each<[string, string, Partial<MentionKindSource>, boolean, object]>([
 
 test('marks follow what the sources learn', () => {
   let announce = () => {}
-  let kind: string | undefined
+  let kind = 'page'
   const { editor } = openDocument(`[Plan](${ITEM})`, {
     mentionKinds: {
       get: () => kind,
@@ -75,7 +75,7 @@ test('marks follow what the sources learn', () => {
   })
   const glyph = () =>
     editor.getRootElement()?.querySelector<HTMLElement>('.zarvo-mention')?.dataset['mentionGlyph']
-  expect(glyph()).toBeUndefined()
+  expect(glyph()).toBe('page')
   kind = 'task'
   announce()
   expect(glyph()).toBe('task')

@@ -59,7 +59,7 @@ interface CellRange {
   columns: [number, number]
 }
 
-function $tableCellRange(): CellRange | undefined {
+function tableCellRange(): CellRange | undefined {
   const selection = $getSelection()
   if (!$isRangeSelection(selection) && !$isTableSelection(selection)) return undefined
   const anchor = $findCellNode(selection.anchor.getNode())
@@ -82,8 +82,8 @@ function span(one: number, other: number): [number, number] {
 }
 
 /** Nothing when the selection is not within one table. */
-export function $tableState(): TableState | undefined {
-  const range = $tableCellRange()
+export function tableState(): TableState | undefined {
+  const range = tableCellRange()
   if (!range) return undefined
   const { table, focus, rows, columns } = range
   const [firstRow = []] = $tableRows(table)
@@ -102,8 +102,8 @@ function $columnsOf(cells: TableCellNode[], [first, last]: CellRange['columns'])
   return cells.slice(first, last + 1)
 }
 
-export function $applyTableAction(action: TableAction): void {
-  const range = $tableCellRange()
+export function applyTableAction(action: TableAction): void {
+  const range = tableCellRange()
   if (!range) return
   const { table, anchor, focus, rows, columns } = range
   const [leftmost, rightmost] =
@@ -131,13 +131,13 @@ export function $applyTableAction(action: TableAction): void {
     case 'align-right':
       return $align(table, columns, 'right')
     case 'delete-row':
-      if (rows[1] - rows[0] + 1 === table.getChildrenSize()) return $removeTable(table)
+      if (rows[1] - rows[0] + 1 === table.getChildrenSize()) return removeTable(table)
       return $deleteTableRowAtSelection()
     case 'delete-column':
-      if (columns[1] - columns[0] + 1 === table.getColumnCount()) return $removeTable(table)
+      if (columns[1] - columns[0] + 1 === table.getColumnCount()) return removeTable(table)
       return $deleteTableColumnAtSelection()
     case 'delete-table':
-      return $removeTable(table)
+      return removeTable(table)
   }
 }
 
@@ -166,7 +166,7 @@ function $align(table: TableNode, columns: CellRange['columns'], format: Element
 }
 
 /** The caret goes on after the table, before it, or into a paragraph that takes its place. */
-function $removeTable(table: TableNode): void {
+export function removeTable(table: TableNode): void {
   const next = table.getNextSibling()
   const previous = table.getPreviousSibling()
   table.remove()

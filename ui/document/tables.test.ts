@@ -6,7 +6,7 @@ import {
 } from '@lexical/table'
 import { $getRoot, $getSelection, $isRangeSelection, $setSelection, KEY_TAB_COMMAND } from 'lexical'
 import { expect, test } from 'vitest'
-import { $applyTableAction, $tableState, type TableAction } from './table-actions.ts'
+import { applyTableAction, tableState, type TableAction } from './table-actions.ts'
 import { openDocument } from './testing.ts'
 
 const TABLE = '| a | b | c |\n| --- | :-: | --- |\n| d | e | f |\n| g | h | i |'
@@ -36,7 +36,7 @@ function openTable(from: string, to = from, markdown = TABLE) {
 
 function act(action: TableAction, from: string, to?: string, markdown?: string): string {
   const { editor, getContent } = openTable(from, to, markdown)
-  editor.update(() => $applyTableAction(action), { discrete: true })
+  editor.update(() => applyTableAction(action), { discrete: true })
   return getContent().body
 }
 
@@ -86,18 +86,18 @@ test.each<{ action: TableAction; from: string; to?: string; after: string }>([
 test('the state tells of the selected cells, and of their columns what they share', () => {
   const state = (from: string, to?: string) => {
     const { editor } = openTable(from, to)
-    return editor.getEditorState().read($tableState)
+    return editor.getEditorState().read(tableState)
   }
   expect(state('e')).toMatchObject({ header: true, alignment: 'center', rows: 1, columns: 1 })
   expect(state('h', 'd')).toMatchObject({ rows: 2, columns: 2 })
   expect(state('h', 'd')).not.toHaveProperty('alignment')
-  expect(openDocument('a').editor.getEditorState().read($tableState)).toBeUndefined()
+  expect(openDocument('a').editor.getEditorState().read(tableState)).toBeUndefined()
 })
 
 test('the header is switched off and on for the whole first row', () => {
   const { editor } = openTable('e')
   const headers = () => editor.getRootElement()?.querySelectorAll('th').length
-  const toggle = () => editor.update(() => $applyTableAction('header-row'), { discrete: true })
+  const toggle = () => editor.update(() => applyTableAction('header-row'), { discrete: true })
   expect(headers()).toBe(3)
   toggle()
   expect(headers()).toBe(0)
@@ -107,7 +107,7 @@ test('the header is switched off and on for the whole first row', () => {
 
 test('deleting the only content leaves a paragraph with the caret in it', () => {
   const { editor } = openTable('a')
-  editor.update(() => $applyTableAction('delete-table'), { discrete: true })
+  editor.update(() => applyTableAction('delete-table'), { discrete: true })
   const block = editor.getEditorState().read(() => {
     const selection = $getSelection()
     return $isRangeSelection(selection) && selection.anchor.getNode().getType()

@@ -79,7 +79,7 @@ export function createTitleEditor(options: TitleEditorOptions): TitleEditor {
   if (element) editor.setRootElement(element)
 
   const refuse = () => true
-  const read = () => editor.getEditorState().read($readTitle)
+  const read = () => editor.getEditorState().read(readTitle)
   const stop = mergeRegister(
     decorateMentions(editor, options.fileIcons, options.mentionKinds),
     registerRichText(editor),
@@ -112,7 +112,7 @@ export function createTitleEditor(options: TitleEditorOptions): TitleEditor {
   return {
     editor,
     load(value) {
-      editor.update(() => $loadTitle(value), { discrete: true, tag: [LOAD_TAG, HISTORY_MERGE_TAG] })
+      editor.update(() => loadTitle(value), { discrete: true, tag: [LOAD_TAG, HISTORY_MERGE_TAG] })
     },
     read,
     destroy() {
@@ -122,7 +122,7 @@ export function createTitleEditor(options: TitleEditorOptions): TitleEditor {
   }
 }
 
-export function $loadTitle({ title, titleMentions }: TitleValue): void {
+export function loadTitle({ title, titleMentions }: TitleValue): void {
   const line = $createParagraphNode()
   let end = 0
   for (const { start, label, href, kind } of placeTitleMentions(title, titleMentions)) {
@@ -135,7 +135,7 @@ export function $loadTitle({ title, titleMentions }: TitleValue): void {
 }
 
 /** Mentions of what a title cannot name, such as files, stay as their words. */
-export function $readTitle(): TitleValue {
+export function readTitle(): TitleValue {
   let title = ''
   const titleMentions: TitleMention[] = []
   for (const node of $getRoot().getAllTextNodes()) {
