@@ -1,37 +1,58 @@
 /** The way in, as a new person goes it, with nothing replaced: page, shell, service and cloud. */
-import { afterAll, expect, test } from 'vitest'
-import { startApp, type App } from './app.ts'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { onTestFinished, test } from 'vitest'
+import { startApp, type App, type AppOptions } from './app.ts'
 import { ada, fillIn, openSignUp, signUp } from './person.ts'
 
-let app: App | undefined
-afterAll(() => app?.close())
+async function start(options?: AppOptions): Promise<App> {
+  const app = await startApp(options)
+  onTestFinished(() => app.close())
+  return app
+}
 
 test('a new person signs up, signs out and in again, and finds everything', async () => {
-  app = await startApp()
+  const app = await start()
   const { page } = app
-  const began = Date.now()
+  const signIn = page.getByRole('button', { name: 'Sign in', exact: true })
   await signUp(page)
-  console.log('in after', Date.now() - began)
   await page.getByLabel('New Desk').fill('Garden')
   await page.getByRole('button', { name: 'Create' }).click()
   await page.getByText('Garden').waitFor()
 
-  const signOut = async () => {
-    await page.getByRole('button', { name: /^Zarvo account: / }).click()
-    await page.getByRole('menuitem', { name: 'Sign out' }).click()
-  }
-  await signOut()
+  await page.getByRole('button', { name: /^Zarvo account: / }).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await openSignUp(page)
   await fillIn(page, { ...ada, password: 'another horse' })
   await page.getByRole('button', { name: 'Create account' }).click()
   await page.getByText('An account already uses that email.').waitFor()
   await page.keyboard.press('Escape')
   await page.getByRole('heading', { name: 'Sign in to Zarvo' }).waitFor()
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await signIn.click()
   await page.getByText('That email and password do not match an account.').waitFor()
   await fillIn(page, ada)
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await signIn.click()
   await page.getByText('Garden').waitFor()
+
   await app.restart()
   await app.page.getByText('Garden').waitFor()
 })
+
+test('a cloud that is slow and one that is down are told apart', async () => {
+  const silent = createServer(() => undefined).listen(0, '127.0.0.1')
+  onTestFinished(() => void silent.close())
+  await once(silent, 'listening')
+  const { port } = silent.address() as AddressInfo
+  const { page } = await start({ environment: { ZARVO_CLOUD_URL: `http://127.0.0.1:${port}` } })
+  const signIn = page.getByRole('button', { name: 'Sign in', exact: true })
+  const says = (sentence: string) => page.getByText(sentence).waitFor({ timeout: 40_000 })
+
+  await fillIn(page, ada)
+  await signIn.click()
+  await says('That sign-in took too long. Try again.')
+  silent.close()
+  silent.closeAllConnections()
+  await signIn.click()
+  await says('Zarvo’s cloud could not be reached. Check your connection, then try again.')
+}, 120_000)
