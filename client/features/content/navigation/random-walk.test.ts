@@ -1,11 +1,12 @@
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import { canonical } from '@zarvo/contracts/daemon/content/identity'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { Store } from '@zarvo/content-engine'
 import { chanceFrom } from '@zarvo/content-engine/test/chance'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, type MockInstance, test, vi } from 'vitest'
 import { type ContentWindow, openWindow } from '../testing/index.ts'
 import type { ContentNavigation } from './index.ts'
 
@@ -175,6 +176,9 @@ function listedIn(store: Store, workId: string | null): Map<string, ContentResou
   return found
 }
 
+/** What is written in a note, by a command or a draft. */
+const textKey = (id: string, written: object) =>
+  `${id} ${canonical('document' in written && written.document)}`
 const byId = (items: readonly ContentResource[]) => new Map(items.map((item) => [item.id, item]))
 
 test.each(SEEDS)(
@@ -187,6 +191,8 @@ test.each(SEEDS)(
     const { store, windows } = service
     const journal = journalInMemory()
     const reported = new Set<string>()
+    const savedTexts = new Set<string>()
+    const edits = new Map<ContentWindow, MockInstance<ContentNavigation['edit']>>()
 
     function open(): void {
       const isOpen = () => windows.has(window)
@@ -201,7 +207,13 @@ test.each(SEEDS)(
         {},
       )
       windows.add(window)
-      window.navigation.onSave(({ operationId }) => reported.add(operationId))
+      edits.set(window, vi.spyOn(window.navigation, 'edit'))
+      window.navigation.onSave(({ operationId, commands }) => {
+        reported.add(operationId)
+        for (const command of commands) {
+          if (command.type === 'set-page') savedTexts.add(textKey(command.id, command))
+        }
+      })
       void window.navigation.initialize()
     }
 
@@ -229,10 +241,17 @@ test.each(SEEDS)(
     expect(await journal.entries('operation:')).toEqual([])
     expect([...reported].filter((operationId) => !saved.has(operationId))).toEqual([])
     expect(reported.size).toBeGreaterThan(400)
-    for (const { navigation, store: held } of windows) {
+    for (const window of windows) {
+      const { navigation, store: held } = window
       expect([navigation.pending, navigation.unsafe, navigation.busy]).toEqual([[], false, false])
       expect(byId(held.works)).toEqual(listedIn(store, null))
       for (const [id, items] of held.catalogues) expect(byId(items)).toEqual(listedIn(store, id))
+
+      // What a person typed last into a note was saved, or is still their draft.
+      const drafts = [...navigation.drafts].map(([id, draft]) => textKey(id, draft))
+      const typed = new Map(edits.get(window)?.mock.calls.map(([{ id }, draft]) => [id, draft]))
+      const texts = [...typed].map(([id, draft]) => textKey(id, draft))
+      expect(texts.filter((text) => !savedTexts.has(text) && !drafts.includes(text))).toEqual([])
     }
   },
   120_000,
