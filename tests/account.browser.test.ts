@@ -2,9 +2,12 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { onTestFinished, test } from 'vitest'
+import { onTestFinished, test, vi } from 'vitest'
 import { startApp, type App, type AppOptions } from './app.ts'
 import { ada, fillIn, openSignUp, signUp } from './person.ts'
+
+// Each test starts the whole application, some of them twice.
+vi.setConfig({ testTimeout: 120_000 })
 
 async function start(options?: AppOptions): Promise<App> {
   const app = await startApp(options)
@@ -55,4 +58,4 @@ test('a cloud that is slow and one that is down are told apart', async () => {
   silent.closeAllConnections()
   await signIn.click()
   await says('Zarvo’s cloud could not be reached. Check your connection, then try again.')
-}, 120_000)
+})
