@@ -26,6 +26,9 @@ interface MailRequest {
   challenge?: string
 }
 
+/** What a window asks of the account's content; the fields besides the type depend on that. */
+export type SyncCommand = JsonObject & { type: string }
+
 export type AccountCommand =
   | { type: 'status' | 'sign-in-methods' | 'social-sign-in-cancel' | 'remove-picture' }
   | { type: 'sign-in'; email: string; password: string }
@@ -37,7 +40,7 @@ export type AccountCommand =
   | { type: 'update-profile'; name: string }
   /** The encoded picture in base64. */
   | { type: 'set-picture'; picture: string }
-  | { type: 'sync'; sync: JsonObject & { type: string } }
+  | { type: 'sync'; sync: SyncCommand }
   | { type: 'cloud'; request: CloudRequest }
 
 export interface AccountProfile {
@@ -122,6 +125,8 @@ export interface SyncStatus {
   exported?: string
   fetched?: { versionId: string; done: boolean; problem?: string }
   searched?: StoreSearchPage | 'offline'
+  /** The answer to a list over several Desks, as a content request has it. */
+  queried?: { result: unknown }
 }
 
 const FIELDS: Record<AccountCommand['type'], { required: string[]; optional?: string[] }> = {

@@ -4,6 +4,7 @@ import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { HostModule } from '../seams.ts'
 import { openSync } from '../sync/index.ts'
+import { answerQuestion } from '../sync/questions.ts'
 import { type TestGround, testGround } from '../test/ground.ts'
 import { openVault } from '../vault/index.ts'
 import { accountModule } from './host-module.ts'
@@ -36,7 +37,7 @@ async function startService() {
     if (isLate) return Promise.reject(new DOMException('Too late', 'TimeoutError'))
     return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   }
-  const sync = openSync(ground, device)
+  const sync = openSync(ground, device, async (question) => answerQuestion(question, ground))
   const begin = accountModule(ground, { cloud: origin, fetch: reach, device, sync })
   service = await begin({ tell: () => undefined, moved: () => undefined })
 }

@@ -125,9 +125,9 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
         return changeProfile({ picture: `data:image/${type};base64,${picture}` })
       },
       'remove-picture': () => changeProfile({ picture: null }),
-      sync({ sync }) {
+      async sync({ sync }) {
         const signedIn = account.read()
-        return signedIn && { sync: options.sync.answer(sync, signedIn) }
+        return signedIn && { sync: await options.sync.answer(sync, signedIn) }
       },
       async cloud({ request }) {
         const secrets = secretsOfPerson()

@@ -4,7 +4,7 @@
  */
 
 import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
-import type { AccountProfile, SyncStatus } from '@zarvo/contracts/daemon/account'
+import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import { Chains } from '@zarvo/desktop/local-service/chains'
 import type { Ground } from '../base/ground.ts'
 import { Refusal } from '../base/refusal.ts'
@@ -29,7 +29,7 @@ export interface DeviceDescription {
 export interface ContentSync {
   /** Makes the account's content ready here, before anybody asks for it. */
   prepare(person: Person): void
-  answer(command: { type: string }, signedIn: SignedIn): SyncStatus
+  answer(command: SyncCommand, signedIn: SignedIn): Promise<SyncStatus>
 }
 
 interface Registration {

@@ -43,6 +43,18 @@ test('a person keeps what they wrote: over signing up, a restart, and signing ou
 
   expect(await account('sign-up', { ...person, locale: 'en-US' })).toHaveProperty('account')
   expect(await desks()).toContain('Garden')
+  const search = { type: 'search', storeId, text: 'gard', kinds: ['work'], limit: 10 }
+  const hits = [expect.objectContaining({ id, title: 'Garden' })]
+  expect(await account('sync', { sync: search })).toMatchObject({ sync: { searched: { hits } } })
+  const query = {
+    storeId,
+    workIds: 'all',
+    window: { from: '2027-01-01T00:00:00Z', to: '2027-02-01T00:00:00Z' },
+  }
+  const list = { type: 'query', kind: 'tasks', queries: [query] }
+  expect(await account('sync', { sync: list })).toMatchObject({
+    sync: { queried: { result: { items: [], next: null } } },
+  })
   await service.run('stop')
   expect(await account('status')).toMatchObject({ account: { email: person.email } })
 

@@ -1,14 +1,16 @@
 /**
  * The host's second thread, for work on content that may take long: the first one carries keys to
- * terminals and must never wait. It tells the cloud's origin; any message ends it.
+ * terminals and must never wait. It tells the cloud's origin, and answers questions about content.
  */
 
 import { randomBytes } from 'node:crypto'
-import { once } from 'node:events'
 import { parentPort } from 'node:worker_threads'
+import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { Ground } from '../base/ground.ts'
+import { answerThread, type ThreadQuestion } from '../base/port.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
+import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { surroundingsOfProcess } from './surroundings.ts'
 
@@ -17,7 +19,12 @@ const HOUR = 3_600_000
 const surroundings = surroundingsOfProcess()
 const { folder, now, log, environment } = surroundings
 const ground = new Ground(surroundings)
-const ended = parentPort && once(parentPort, 'message')
+const ended = new Promise<void>((end) => {
+  parentPort?.on('message', (message: ThreadQuestion<JsonObject> | 'end') => {
+    if (message === 'end') return end()
+    void answerThread(message, (question) => answerQuestion(question, ground), log)
+  })
+})
 
 /** Unless a setting names a cloud elsewhere, one runs here, over the files that the service uses. */
 async function cloudHere() {
@@ -54,6 +61,8 @@ async function run() {
   clearInterval(hourly)
   await cloud?.stop()
   ground.close()
+  // The thread ends once nothing more can be asked of it.
+  parentPort?.close()
 }
 
 void run()

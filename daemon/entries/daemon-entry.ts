@@ -1,12 +1,14 @@
 /** The host's process: runs until it is told to stop. */
 
 import { join } from 'node:path'
+import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { accountModule } from '../account/host-module.ts'
 import { Ground } from '../base/ground.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
 import { runHost } from '../life/index.ts'
 import { openSync } from '../sync/index.ts'
+import type { ContentAnswer } from '../sync/questions.ts'
 import { deviceOfProcess, surroundingsOfProcess } from './surroundings.ts'
 
 const surroundings = surroundingsOfProcess()
@@ -22,10 +24,13 @@ process.on('uncaughtException', (failure) => {
 let cloudStarted: (origin: string) => void
 const cloud = new Promise<string>((resolve) => (cloudStarted = resolve))
 const device = deviceOfProcess()
-const modules = [
-  threadOf(join(programs, 'content-thread.js'), log, (origin) => cloudStarted(String(origin))),
-  accountModule(ground, { cloud, fetch, device, sync: openSync(ground, device) }),
-]
+const content = threadOf<JsonObject, ContentAnswer>(
+  join(programs, 'content-thread.js'),
+  log,
+  (origin) => cloudStarted(String(origin)),
+)
+const sync = openSync(ground, device, content.ask)
+const modules = [content.module, accountModule(ground, { cloud, fetch, device, sync })]
 
 runHost(ground, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return ground.close()

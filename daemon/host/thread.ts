@@ -4,22 +4,35 @@ import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 import type { Log } from '../base/log.ts'
 import { Pauses } from '../base/pauses.ts'
+import { askThread } from '../base/port.ts'
+import { Refusal } from '../base/refusal.ts'
 import type { StartModule } from '../seams.ts'
+
+export interface Thread<Question, Answer> {
+  module: StartModule
+  ask(question: Question): Promise<Answer>
+}
 
 /**
  * Runs a built program beside the host's own thread, and starts it anew when it fails. `hear` gets
  * what it tells.
  */
-export function threadOf(program: string, log: Log, hear: (message: unknown) => void): StartModule {
-  return () => {
+export function threadOf<Question, Answer>(
+  program: string,
+  log: Log,
+  hear: (message: unknown) => void,
+): Thread<Question, Answer> {
+  let thread: Worker | undefined
+
+  function module() {
     const stopping = new AbortController()
-    let thread: Worker | undefined
 
     async function keepRunning() {
       const pauses = new Pauses()
       while (!stopping.signal.aborted) {
         thread = new Worker(program).on('message', hear)
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
+        thread = undefined
         await pauses.take(stopping.signal)
       }
     }
@@ -32,5 +45,13 @@ export function threadOf(program: string, log: Log, hear: (message: unknown) => 
         await running
       },
     }
+  }
+
+  return {
+    module,
+    async ask(question) {
+      if (!thread) throw new Refusal('Your content is still being made ready on this device.')
+      return askThread(thread, question)
+    },
   }
 }

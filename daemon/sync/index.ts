@@ -6,10 +6,12 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ContentSync, DeviceDescription } from '../account/membership.ts'
+import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type { Ground } from '../base/ground.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { holdStore, storesOf } from '../stores/held.ts'
+import type { ContentAnswer } from './questions.ts'
 
 /** What is asked of content that waits for the cloud, or that the cloud refused: there is none. */
 const COMMANDS = [
@@ -20,11 +22,17 @@ const COMMANDS = [
   'export-attention',
   'export-unsent',
   'fetch-file',
-  'query',
-  'search',
 ]
 
-export function openSync(ground: Ground, device: DeviceDescription): ContentSync {
+/** What is asked of the content itself. */
+const QUESTIONS = ['query', 'search']
+
+/** `ask` answers the questions, which may take long. */
+export function openSync(
+  ground: Ground,
+  device: DeviceDescription,
+  ask: (question: JsonObject) => Promise<ContentAnswer>,
+): ContentSync {
   const { folder } = ground.surroundings
   const state = ground.use(openState)
 
@@ -34,8 +42,9 @@ export function openSync(ground: Ground, device: DeviceDescription): ContentSync
       if (!existsSync(join(folder.stores, `${storeId}.sqlite`))) return
       holdStore(state, { storeId, kind: 'personal', role: 'origin', accountId })
     },
-    answer({ type }, { storeId, accountId, deviceId, isRemoved }) {
-      if (!COMMANDS.includes(type)) {
+    async answer(command, { storeId, accountId, deviceId, isRemoved }) {
+      const isQuestion = QUESTIONS.includes(command.type)
+      if (!isQuestion && !COMMANDS.includes(command.type)) {
         throw new Refusal('This version of the local Zarvo service does not offer that.')
       }
       const isHere = storesOf(state, accountId).some((store) => store.storeId === storeId)
@@ -48,6 +57,7 @@ export function openSync(ground: Ground, device: DeviceDescription): ContentSync
         attention: [],
         workspaces: [],
         devices: [{ id: deviceId, ...device, thisDevice: true }],
+        ...(isQuestion && (await ask(command))),
       }
     },
   }
