@@ -1,4 +1,5 @@
 export { default as EditorMenu } from './EditorMenu.vue'
+export { focusEntry } from './entries.ts'
 export { focusWhenReady } from './focus-when-ready.ts'
 export type {
   EditorMenuAction,
