@@ -13,15 +13,14 @@ import {
   $isParagraphNode,
   $isRangeSelection,
   $isRootNode,
-  COLLABORATION_TAG,
   type EditorState,
   type ElementNode,
-  HISTORIC_TAG,
   type NodeKey,
   type ParagraphNode,
   type RangeSelection,
   type UpdateListenerPayload,
 } from 'lexical'
+import { isWritten } from './common.ts'
 
 /** In the order of the menu, with their icons. */
 export const BLOCKS = {
@@ -85,14 +84,12 @@ function $paragraphAtCaret(): ParagraphNode | undefined {
 
 /** The paragraph in which nothing but a "/" has just been written, by whatever way it came. */
 export function slashParagraph(
-  { editorState, prevEditorState, dirtyLeaves, tags }: UpdateListenerPayload,
+  update: UpdateListenerPayload,
   /** How the document was before this was written, when that took several updates. */
-  before: EditorState = prevEditorState,
+  before: EditorState = update.prevEditorState,
 ): NodeKey | undefined {
-  if (dirtyLeaves.size === 0 || tags.has(HISTORIC_TAG) || tags.has(COLLABORATION_TAG)) {
-    return undefined
-  }
-  const key = editorState.read(() => {
+  if (!isWritten(update)) return undefined
+  const key = update.editorState.read(() => {
     const paragraph = $paragraphAtCaret()
     return paragraph && $isSlash(paragraph) ? paragraph.getKey() : undefined
   })

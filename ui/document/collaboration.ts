@@ -1,7 +1,6 @@
 /** A document that several editors share: each has its own undo, and sees where the others are. */
 import { bindPageEditor, type PageBinding } from '@zarvo/content-domain/page-binding'
 import {
-  createUndoManager,
   initLocalState,
   type ProviderAwareness,
   setLocalStateFocus,
@@ -13,11 +12,10 @@ import {
   FOCUS_COMMAND,
   type LexicalEditor,
   mergeRegister,
-  REDO_COMMAND,
-  UNDO_COMMAND,
 } from 'lexical'
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, type Doc } from 'yjs'
+import { createSharedUndo } from './shared-undo.ts'
 
 export interface DocumentPresence {
   awareness: Awareness
@@ -44,32 +42,13 @@ export function shareDocument(
 ): () => void {
   // What the framework expects of a state is what it writes into it itself.
   const awareness = presence?.awareness as ProviderAwareness | undefined
+  // Undo hears of every change before the binding writes it into the shared document.
+  const undo = createSharedUndo(editor)
   const bound = bindPageEditor(editor, doc, awareness)
   const removeCursors = presence ? showRemoteCursors(editor, element, bound, presence) : () => {}
   applyUpdate(doc, initial, LOAD_ORIGIN)
-  return mergeRegister(bound.unbind, removeCursors, registerSharedUndo(editor, bound))
-}
-
-/** Undo takes back what was written here, and leaves what others wrote meanwhile. */
-function registerSharedUndo(editor: LexicalEditor, { binding }: PageBinding): () => void {
-  const undoManager = createUndoManager(binding, binding.root.getSharedType())
-  const handle = (action: () => void) => () => {
-    action()
-    return true
-  }
-  return mergeRegister(
-    editor.registerCommand(
-      UNDO_COMMAND,
-      handle(() => undoManager.undo()),
-      COMMAND_PRIORITY_EDITOR,
-    ),
-    editor.registerCommand(
-      REDO_COMMAND,
-      handle(() => undoManager.redo()),
-      COMMAND_PRIORITY_EDITOR,
-    ),
-    () => undoManager.destroy(),
-  )
+  undo.follow(bound)
+  return mergeRegister(bound.unbind, removeCursors, undo.stop)
 }
 
 /** Draws the others' cursors over the document, and tells them whether somebody is in this one. */

@@ -51,7 +51,7 @@ test('what is typed becomes what it writes', async () => {
     [['- [x] a', '!Enter', 'b'], '- [x] a\n- [ ] b'],
     [['```js', '!Enter', 'x **y**', '!Enter', '!Enter', '!Enter', 'z'], '```js\nx **y**\n```\n\nz'],
     [['[x](https://example.com)y'], '[x](https://example.com)y'],
-    [['see [[New plan]] soon'], 'see [[New plan]] soon'],
+    [['[[New plan]] soon'], '[[New plan]] soon'],
     [
       ['a b', '!Control+Alt+t', 'c', '!Tab', 'd'],
       'a b\n\n| c | d |  |\n| --- | --- | --- |\n|  |  |  |\n|  |  |  |\n',
@@ -62,6 +62,26 @@ test('what is typed becomes what it writes', async () => {
     await expect.poll(() => markdown(page), { message: keys.join(' ') }).toBe(written)
     await clear(page)
   }
+})
+
+test('undo gives back what was typed before it became something else', async () => {
+  const page = await openNote()
+  const failures: string[] = []
+  page.on('pageerror', ({ message }) => failures.push(message))
+  const mentions = note(page).locator('.zarvo-mention')
+  for (const [keys, before] of [
+    [['[[Plan]]'], '[[Plan]]'],
+    [['With @pau', '!Enter'], 'With @pau'],
+    [['# '], '# '],
+  ] as const) {
+    await write(page, ...keys, '!Control+z')
+    await expect.poll(() => note(page).textContent()).toBe(before)
+    expect(await mentions.count()).toBe(0)
+    await write(page, '!Escape')
+    await note(page).click()
+    await clear(page)
+  }
+  expect(failures).toEqual([])
 })
 
 test('"/" offers the blocks, and stands for itself once they were declined', async () => {

@@ -3,12 +3,14 @@ import { $createMentionNode, $isMentionNode } from '@zarvo/content-domain/mentio
 import type { MentionReference } from '@zarvo/contracts/daemon/content/rich-document'
 import { $isCodeNode } from '@lexical/code'
 import {
+  $addUpdateTag,
   $createTextNode,
   $findMatchingParent,
   $getNodeByKey,
   $getSelection,
   $isRangeSelection,
   $isTextNode,
+  HISTORY_PUSH_TAG,
   type NodeKey,
   type TextNode,
 } from 'lexical'
@@ -39,11 +41,13 @@ export function $replaceTyped(typed: TypedMention, reference: MentionReference):
   if (!node) return false
   const pieces = node.splitText(typed.start, typed.end)
   const piece = typed.start === 0 ? pieces[0] : pieces[1]
-  const mention = $createMentionNode(reference)
-  const space = $createTextNode(' ')
+  const mention = $createMentionNode(reference).setFormat(node.getFormat())
+  const space = $createTextNode(' ').setFormat(node.getFormat())
   piece?.replace(mention)
   mention.insertAfter(space)
   space.select(1, 1)
+  // Undo gives back what was typed.
+  $addUpdateTag(HISTORY_PUSH_TAG)
   return true
 }
 
@@ -65,6 +69,7 @@ function $typedNode({
 }: TypedMention): TextNode | undefined {
   const node = $getNodeByKey(key)
   const text = trigger + query + (closed ? ']]' : '')
-  const isThere = $isTextNode(node) && node.getTextContent().slice(start, end) === text
+  const isThere =
+    $isTextNode(node) && node.isAttached() && node.getTextContent().slice(start, end) === text
   return isThere ? node : undefined
 }

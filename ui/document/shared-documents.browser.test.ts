@@ -38,4 +38,9 @@ test('two windows show one document, each with its own undo and the other’s cu
   await rui(page).click({ position: { x: 100, y: 10 } })
   await page.keyboard.press('Control+z')
   await expect.poll(both).toEqual(['Everybody writes here. Hello.', 'Nobody waits for anybody.'])
+
+  // The caret has followed the change.
+  await page.keyboard.type('And: [[so]]')
+  await page.keyboard.press('Control+z')
+  await expect.poll(both).toContain('And: [[so]]Nobody waits for anybody.')
 })

@@ -52,8 +52,8 @@ export interface MentionMenuState {
   visible: ComputedRef<boolean>
   /** Tell assistive technology of the list; for the element that is written in. */
   attributes: ComputedRef<Record<`aria-${string}`, string | undefined>>
-  /** Looks for a trigger before the caret. */
-  detect: () => void
+  /** Looks for a trigger before the caret. Only a title that has just been `written` is resolved. */
+  detect: (written?: boolean) => void
   /** `remember` keeps it closed until the person begins another mention. */
   close: (remember?: boolean) => void
   insert: (option: MentionOption) => void
@@ -99,7 +99,7 @@ export function useMentionMenu(owner: MentionMenuOwner): MentionMenuState {
     'aria-activedescendant': visible.value ? `${id}-${active.value}` : undefined,
   }))
 
-  function detect(): void {
+  function detect(written = false): void {
     const editor = owner.editor()
     const captures = owner.captures?.() !== undefined
     if (!editor || !owner.enabled() || !(captures || owner.mentions())) return close()
@@ -108,7 +108,7 @@ export function useMentionMenu(owner: MentionMenuOwner): MentionMenuState {
       dismissed = undefined
       return close()
     }
-    if (typed.closed) return resolveTitle(typed)
+    if (typed.closed) return written ? resolveTitle(typed) : close()
     if (markOf(typed) === dismissed) return close()
     follow(typed)
   }
