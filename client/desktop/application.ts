@@ -80,6 +80,7 @@ export function createApplication(
   let surfaces: BrowserSurfaces | undefined
   let quitting = false
   let installing = false
+  let started = false
 
   const recorder = new MiniRecorder({
     bridgeScript: join(shellFolder, 'preload', 'mini-recorder.js'),
@@ -144,6 +145,13 @@ export function createApplication(
     }
   }
 
+  /** Brings the window to the front, or opens one: on macOS the application runs on without. */
+  function activate(): void {
+    if (!started || quitting) return
+    if (main.current) main.focus()
+    else main.create()
+  }
+
   function updateChanged(state: AppUpdateState): void {
     main.current?.webContents.send(SHELL_IPC.updates.state, state)
     // The installer could not do its work, and nothing ends the application any more.
@@ -156,7 +164,7 @@ export function createApplication(
     const workspace = () => host.get()
     installUpdateChannels(channels, updates, workspace, installUpdate)
     installTranscriptionChannels(channels, transcriber)
-    installRecordingChannels(channels, rights, recording)
+    installRecordingChannels(channels, rights, recording, () => main.mayBeLeft())
     installExecutionChannels(channels, execution, () => installing)
     const askAccount: AskAccount = async (sync) =>
       workspace().run('account', { type: 'sync', sync }, null)
@@ -177,7 +185,12 @@ export function createApplication(
   return {
     main,
 
-    openLinkAmong: (words) => words.some((word) => links.receive(word)),
+    openLinkAmong(words) {
+      const isLink = words.some((word) => links.receive(word))
+      // The link waits for a page, which comes with the window.
+      if (isLink && !main.current) activate()
+      return isLink
+    },
 
     start() {
       // The page's first requests find their processes started.
@@ -195,12 +208,10 @@ export function createApplication(
         console.error('Updates are unavailable:', failure)
       })
       main.create()
+      started = true
     },
 
-    activate() {
-      if (main.current) main.focus()
-      else main.create()
-    },
+    activate,
 
     quits() {
       quitting = true

@@ -11,6 +11,7 @@ export function installRecordingChannels(
   channels: Channels,
   rights: RecordingRights,
   recording: RecordingHold,
+  mayLeavePage: () => Promise<boolean>,
 ): void {
   const { access, request, settings, relaunch } = SHELL_IPC.transcription
   channels.answer(access, REFUSAL, () => rights.access())
@@ -19,10 +20,13 @@ export function installRecordingChannels(
     await rights.openSettings(recordingChannel(channel))
     return null
   })
-  // Some systems let a program record only after it has been started again.
-  channels.answer(relaunch, REFUSAL, () => {
-    app.relaunch()
-    app.quit()
+  // Some systems let a program record only after it has been started again. A start that is asked for
+  // cannot be taken back, so the person is asked about unsaved drafts before.
+  channels.answer(relaunch, REFUSAL, async () => {
+    if (await mayLeavePage()) {
+      app.relaunch()
+      app.quit()
+    }
     return null
   })
   channels.listen(SHELL_IPC.miniRecorder.state, (records, level) =>

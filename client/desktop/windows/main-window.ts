@@ -150,6 +150,8 @@ export class MainWindow {
 
   #leavesDrafts(window: BrowserWindow): boolean {
     if (this.#agreed) return true
+    // Nobody could answer a question over a window that a recording keeps hidden.
+    this.show()
     const texts = this.#options.texts()
     const choice = dialog.showMessageBoxSync(window, {
       type: 'question',
