@@ -105,8 +105,9 @@ export class BrowserTab {
   /** A picture of the page; null when there is nothing to see. */
   async capture(): Promise<string | null> {
     if (!this.#isAlive()) return null
-    const image = await this.#contents.capturePage()
-    if (image.isEmpty()) return null
+    // The runtime fails to picture a page that has not been drawn yet.
+    const image = await this.#contents.capturePage().catch(() => undefined)
+    if (!image || image.isEmpty()) return null
     return `data:image/jpeg;base64,${image.toJPEG(SNAPSHOT_QUALITY).toString('base64')}`
   }
 
@@ -181,7 +182,7 @@ export class BrowserTab {
   async #openMenu(at: { x: number; y: number; linkURL: string; linkText: string }): Promise<void> {
     const url = this.#options.allowed(at.linkURL)
     if (!url) return
-    const snapshot = await this.capture().catch(() => null)
+    const snapshot = await this.capture()
     if (!snapshot || !this.#isAlive()) return
     const { window, id } = this.#options
     const zoom = window.webContents.getZoomFactor()
