@@ -97,6 +97,19 @@ test('an item with access of its own is shared and hidden apart from its Desk', 
   expect(listed({ accountId: ben }, folder)).toEqual([inside])
 })
 
+test('whoever saw an item hears that it was deleted, even once it is erased', () => {
+  const { store, storeId, as, make } = shared
+  const id = note(desk())
+  make(restrict(id, { [`account:${ana}`]: 'manager', [`account:${ben}`]: 'viewer' }))
+  const { sequence } = save(store, [{ type: 'delete', id }], as(ana))
+  store.request({ method: 'purge', storeId, workId: id }, { accountId: ana })
+  const after = sequence - 1
+  const { changes } = store.request({ method: 'changes', storeId, after }, { accountId: ben })
+  expect(changes.flatMap(({ resources }) => resources)).toMatchObject([
+    { id, deletedAt: expect.any(String) },
+  ])
+})
+
 test('moving to other people’s eyes has to be meant', () => {
   const { store, storeId, as, code } = shared
   const open = desk()

@@ -4,7 +4,7 @@
  * in the same way, and are never touched by a program older than their format.
  */
 
-import { closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs'
+import { closeSync, existsSync, openSync, renameSync, writeFileSync } from 'node:fs'
 import {
   DatabaseSync,
   type DatabaseSyncInstance,
@@ -192,7 +192,8 @@ function keepCopy(database: Database, path: string): void {
   if (path === ':memory:') return
   const copy = `${path}.before-upgrade`
   const draft = `${copy}.${process.pid}`
-  rmSync(draft, { force: true })
+  // An empty file is there to be filled, and has the rights that the copy is to have.
+  writeFileSync(draft, '', { mode: 0o600 })
   database.run('VACUUM INTO ?', draft)
   renameSync(draft, copy)
 }

@@ -61,11 +61,12 @@ function changeOf(
   const revisions: Record<string, number> = {}
   const resources: (ContentResource | ContentTombstone)[] = []
   let size = 0
-  for (const { node } of nodes) {
+  for (const { node, state } of nodes) {
     const { revision, access } = changed.get(node.id) ?? { revision: 0, access: 0 }
     const isReadable = mayRead(reading, node)
-    // Whoever just lost an item has to hear that it is gone; others never hear of it.
-    if (!isReadable && access === 0) continue
+    // Whoever just lost an item has to hear that it is gone; others never hear of it. Who could see
+    // an item that was erased since is not known any more, and nothing is left of it to hide.
+    if (!isReadable && access === 0 && state.erased === 0) continue
     revisions[node.id] = revision
     if (!isReadable) resources.push(tombstoneOf(node, savedAt))
     else if (node.deletedAt !== undefined) resources.push(tombstoneOf(node, node.deletedAt))
