@@ -38,6 +38,16 @@ test('half-typed numbers and dates neither erase nor replace the stored value', 
   expect(await log(page)).toEqual([''])
 })
 
+test('a date that is typed is sent once, when it is whole', async () => {
+  const page = await openGroup('property-fields')
+  await field(page, 'Delivery').focus()
+  await page.keyboard.type('12252028')
+  expect(await log(page)).toEqual([''])
+  await page.keyboard.press('Enter')
+  await page.locator('h1').click()
+  expect(await log(page)).toEqual(['Delivery: "2028-12-25"'])
+})
+
 test('offers retired options only to those who have them', async () => {
   const page = await openGroup('property-fields')
   await field(page, 'Size').click()
