@@ -63,6 +63,15 @@ test('an owner that searches keeps its value and says how much there is', async 
   expect(await value(page, 'remote')).toBe('project-7')
   expect(await field(page, 'Remote project').inputValue()).toBe('Remote 7')
 
+  await field(page, 'Remote project').fill('777')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Tab')
+  expect(
+    await field(page, 'Remote project').inputValue(),
+    'the choice is not among the first 50',
+  ).toBe('Remote 777')
+
   await field(page, 'Project').click()
   expect(await list(page).getByRole('option').count()).toBe(100)
   expect(await status(page)).toBe('Showing 100 of 250. Type to narrow.')
