@@ -13,7 +13,7 @@ export function agentEyeColor(color: AgentLook['color']): string {
 }
 
 /** An upright capsule, by its left edge and its middle line. */
-export function eyeCapsulePath(x: number, y: number): string {
+function eyeCapsulePath(x: number, y: number): string {
   const radius = EYES.width / 2
   const side = EYES.height / 2 - radius
   const right = x + EYES.width

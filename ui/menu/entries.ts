@@ -1,7 +1,7 @@
 /** Finding and moving through what can take the focus inside a menu's popup. */
 
-export const ITEM_CLASS = 'editor-menu-item'
-export const ACTION_CLASS = 'editor-menu-item-action'
+const ITEM_CLASS = 'editor-menu-item'
+const ACTION_CLASS = 'editor-menu-item-action'
 
 const FOCUSABLE = [
   `.${ITEM_CLASS}:not(:disabled)`,

@@ -21,6 +21,7 @@ export function focusWhenReady<Target extends Element>(
     const element = getElement()
     if (!element?.isConnected) return stop()
     focus(element)
+    if (stopped.signal.aborted) return
     if (left === 0 || element.contains(document.activeElement)) return stop()
     frame = requestAnimationFrame(() => attempt(left - 1))
   }

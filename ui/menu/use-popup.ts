@@ -68,7 +68,11 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
     void show({ placement, parent: floatingParent(reference), anchor: reference, fromEnd })
   }
 
+  const isDisabled = () => owner.isDisabled() || Boolean(trigger.value?.matches(':disabled'))
+
   function openAt(event: MouseEvent, anchor?: HTMLElement): void {
+    // Without a menu of its own the request belongs to whatever lies around.
+    if (isDisabled()) return
     event.preventDefault()
     event.stopPropagation()
     const reference = pointReference(event.clientX, event.clientY)
@@ -87,7 +91,7 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
   }
 
   async function show(next: Opening): Promise<void> {
-    if (owner.isDisabled() || trigger.value?.matches(':disabled')) return
+    if (isDisabled()) return
     const again = isOpen.value
     endAll()
     opening.value = next
