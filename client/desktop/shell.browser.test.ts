@@ -121,12 +121,15 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   expect(await page.evaluate(sound)).toBe('loaded')
 
   const address = page.url()
+  await page.evaluate(`zarvoBrowser.create('kept', 'acme.browser')`)
   await page.evaluate(`location.href = '/frame.html'`)
   await page.evaluate(`void open('https://elsewhere.example/')`)
   await page.evaluate(`localStorage.setItem('kept', 'yes')`)
   await expect.poll(() => readFileSync(opened, 'utf8'), soon).toBe('https://elsewhere.example/')
   expect(page.url()).toBe(address)
   expect(page.context().pages()).toHaveLength(1)
+  const inKept = page.evaluate(`zarvoBrowser.request('kept', { type: 'reload', id: 'none' })`)
+  await expect(inKept).rejects.toThrow('Unknown browser tab.')
 
   await app.restart()
   expect(await app.page.evaluate(`localStorage.getItem('kept')`)).toBe('yes')

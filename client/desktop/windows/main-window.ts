@@ -103,8 +103,9 @@ export class MainWindow {
     })
 
     const contents = window.webContents
-    contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-      if (!isMainFrame || isSameDocument) return
+    contents.on('did-start-navigation', ({ isMainFrame, isSameDocument, url }) => {
+      // A way elsewhere, as by a link or a dropped file, begins as well before it is refused below.
+      if (!isMainFrame || isSameDocument || !this.isInterface(url)) return
       pageLeft()
       pageLoads()
     })
