@@ -78,6 +78,7 @@ export const english = {
     source: 'Source Mode',
     reading: 'Reading Mode',
     live: 'Live Preview',
+    preview: 'Live Preview',
     split: 'Source & Live',
   },
   fileMode: { label: 'File view' },

@@ -79,6 +79,7 @@ export const portuguese: typeof english = {
     source: 'Modo código',
     reading: 'Modo leitura',
     live: 'Prévia ao vivo',
+    preview: 'Prévia ao vivo',
     split: 'Código e prévia',
   },
   fileMode: { label: 'Visualização do arquivo' },

@@ -1,0 +1,6 @@
+export { default as FileModeSelect } from './FileModeSelect.vue'
+export { default as ImageViewer } from './ImageViewer.vue'
+export { default as MarkdownModeSelect } from './MarkdownModeSelect.vue'
+export { default as MermaidModeSelect } from './MermaidModeSelect.vue'
+export { default as PreviewActions } from './PreviewActions.vue'
+export type { FileMode, MarkdownMode, MermaidMode } from './modes.ts'
