@@ -43,7 +43,10 @@ export class Clients {
     this.#streams.set(client, stream)
     stream.writeHead(200, { 'Content-Type': 'application/x-ndjson', 'Cache-Control': 'no-store' })
     write(stream, { type: 'ready' })
-    const alive = setInterval(() => stream.write('\n'), SIGN_OF_LIFE)
+    const alive = setInterval(() => {
+      // One that was ended stays open until its client has read the rest, which may take long.
+      if (!stream.writableEnded) stream.write('\n')
+    }, SIGN_OF_LIFE)
     stream.on('close', () => {
       clearInterval(alive)
       if (this.#streams.get(client) === stream) this.detach(client)

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { IncomingMessage, ServerResponse } from 'node:http'
+import { Socket } from 'node:net'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { HostConnection } from '@zarvo/desktop/local-service/host-connection'
@@ -7,6 +9,7 @@ import { openHostStream } from '@zarvo/desktop/local-service/host-stream'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Listeners, StartModule } from '../seams.ts'
 import type { RunningHost } from '../life/index.ts'
+import { Clients } from './clients.ts'
 import { openHost } from './index.ts'
 
 const SESSION_SENTENCE = 'Folder session changed or is missing.'
@@ -157,6 +160,20 @@ test('a client that vanishes lets go of its folders, while its requests go on', 
   await vi.waitFor(() => expect(released).toEqual([['x', undefined]]))
   finish?.('done')
   expect(await running).toBe('done')
+})
+
+test('a client that reads nothing any more is let go without harm', async () => {
+  vi.useFakeTimers()
+  // Without a connection, a response never gets rid of what was written to it.
+  const stream = new ServerResponse(new IncomingMessage(new Socket()))
+  const failed = vi.fn()
+  stream.on('error', failed)
+  const clients = new Clients(() => undefined)
+  clients.connect('x', stream)
+  clients.detach('x')
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(failed).not.toHaveBeenCalled()
 })
 
 test('the clients of a host that ends hear of it and keep what to attach again', async () => {

@@ -87,6 +87,8 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
     })
   })
   server.on('upgrade', (request, socket, head) => {
+    // From here on nobody else hears that a page left in the middle.
+    socket.on('error', () => socket.destroy())
     if (!isOwn(request) || request.url !== TERMINAL_SOCKET_PATH) {
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
       return

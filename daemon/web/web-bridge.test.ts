@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
+import { once } from 'node:events'
 import { request as httpRequest } from 'node:http'
+import { connect as connectSocket } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import type {
@@ -100,6 +102,17 @@ test('only the bridge’s own pages may call, by its own name and with a token',
   }
   expect(await post('filesChanged', null)).toMatchObject({ status: 404 })
   expect(await post('constructor', null)).toMatchObject({ status: 404 })
+})
+
+test('a page that breaks off its connection harms nobody', async () => {
+  const asked = 'GET / HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n'
+  for (let n = 0; n < 100; n++) {
+    const socket = connectSocket(bridge.port, '127.0.0.1').on('error', () => undefined)
+    // What nobody reads makes the end an abrupt one.
+    socket.write(asked + 'x'.repeat(100_000), () => socket.resetAndDestroy())
+    await once(socket, 'close')
+  }
+  expect((await ask('GET', '/', own)).status).toBe(403)
 })
 
 test('pages hear what others change, and the registry’s revision', async () => {
