@@ -72,7 +72,7 @@ function frozen(value: unknown): unknown {
 /** The copy of a value that reaches the other side; functions are called there, and answer here. */
 function copied(value: unknown): unknown {
   if (typeof value === 'function') {
-    return (...args: unknown[]) => copied(value(...args.map(copied)))
+    return (...args: unknown[]) => copied(value(...args.map(handedOver)))
   }
   if (value instanceof Promise) {
     return value.then(copied, (failure) => {
@@ -83,4 +83,9 @@ function copied(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value
   if (Object.getPrototypeOf(value) !== Object.prototype) return structuredClone(value)
   return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, copied(member)]))
+}
+
+/** What the page gives is cloned, as everywhere between contexts: an object that only stands for another fails. */
+function handedOver(argument: unknown): unknown {
+  return typeof argument === 'function' ? copied(argument) : structuredClone(argument)
 }
