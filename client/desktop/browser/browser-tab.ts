@@ -29,6 +29,8 @@ export interface BrowserTabOptions {
 export class BrowserTab {
   readonly #options: BrowserTabOptions
   readonly #view: WebContentsView
+  /** Kept beside its view, which forgets it when the page closes itself. */
+  readonly #contents: WebContents
   readonly #owner: PageOwner
   #url = ''
   #error: string | null = null
@@ -40,6 +42,7 @@ export class BrowserTab {
     const { id, window, partition, allowed, pageEvent } = options
     this.#options = options
     this.#view = new WebContentsView({ webPreferences: outsidePageSettings(partition) })
+    this.#contents = this.#view.webContents
     this.#view.setVisible(false)
     window.contentView.addChildView(this.#view)
     const isAlive = () => this.#isAlive()
@@ -54,10 +57,6 @@ export class BrowserTab {
     }
     this.#listen()
     securePage(this.#contents, this.#owner)
-  }
-
-  get #contents(): WebContents {
-    return this.#view.webContents
   }
 
   #isAlive(): boolean {
