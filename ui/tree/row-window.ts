@@ -32,8 +32,8 @@ const MARGIN = 16
 const BEFORE_LAYOUT = 64
 
 /**
- * Follows which of `count` rows in `list` can be seen; its first element must be a row. The `kept`
- * ones are always drawn: those that hold the focus, or that something else still needs.
+ * Follows which of `count` rows in `list` can be seen; its elements must be the drawn rows. The
+ * `kept` ones are always drawn: those that hold the focus, or that something else still needs.
  */
 export function useRowWindow(
   list: Readonly<Ref<HTMLElement | null>>,
@@ -78,6 +78,24 @@ export function useRowWindow(
     }
   }
 
+  /**
+   * What goes away above the list moves it without a scroll. The first sign is a row beside a gap that
+   * comes into sight.
+   */
+  const besideGaps = new IntersectionObserver((rows) => {
+    if (rows.some(({ isIntersecting }) => isIntersecting)) update()
+  })
+
+  function watchGaps() {
+    besideGaps.disconnect()
+    const rows = list.value?.children
+    const gaps = [...drawn.value.map((row) => row.room), roomAtEnd.value]
+    for (const [place, gap] of gaps.entries()) {
+      if (!gap) continue
+      for (const row of [rows?.[place - 1], rows?.[place]]) if (row) besideGaps.observe(row)
+    }
+  }
+
   const ended = new AbortController()
   const sizes = new ResizeObserver(update)
   onMounted(() => {
@@ -88,9 +106,11 @@ export function useRowWindow(
     if (list.value) sizes.observe(list.value)
   })
   watch(count, update, { flush: 'post' })
+  watch([drawn, roomAtEnd], watchGaps, { flush: 'post' })
   onScopeDispose(() => {
     ended.abort()
     sizes.disconnect()
+    besideGaps.disconnect()
   })
 
   return { drawn, roomAtEnd }

@@ -133,6 +133,24 @@ test('ten thousand rows scroll with little script and can be walked from end to 
   expect(box!.y + box!.height).toBeLessThanOrEqual(frame!.y + frame!.height + 1)
 })
 
+test('rows show when what was above the tree goes away', async () => {
+  const page = await openGroup('trees')
+  const rows = page.getByRole('tree', { name: 'Long' }).getByRole('treeitem')
+  const lastRow = () => rows.last().evaluate((row) => row.getBoundingClientRect().bottom)
+  await rows.first().evaluate((row) => {
+    const scroller = row.closest<HTMLElement>('.gallery-long')!
+    Object.assign(scroller.style, { position: 'fixed', inset: 0, height: 'auto' })
+    const above = document.createElement('div')
+    above.id = 'above'
+    above.style.height = '3000px'
+    scroller.prepend(above)
+    window.dispatchEvent(new Event('resize'))
+  })
+  await expect.poll(() => rows.count()).toBeLessThan(20)
+  await page.evaluate(() => document.getElementById('above')!.remove())
+  await expect.poll(lastRow).toBeGreaterThan(800)
+})
+
 test.each(['light', 'dark'] as const)('trees have no serious finding in %s', async (theme) => {
   const page = await openGroup('trees', { theme })
   expect(await accessibilityFindings(page)).toEqual([])
