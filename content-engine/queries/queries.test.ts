@@ -82,7 +82,8 @@ describe('a search', () => {
   })
 
   test('shows the text around the first match as it was written', () => {
-    note('Diary', `${'before '.repeat(20)}The Café was open. ${'after '.repeat(60)}`)
+    // Letters that take more or less room without their accents, over many stretches of the text.
+    note('Diary', `${'전에 befo\u0301re é '.repeat(1000)}The Café was open. ${'after '.repeat(60)}`)
     const [hit] = store.search({ text: 'cafe', kinds: ['page'], limit: 5 }, viewer)
     expect(hit.excerpt).toHaveLength(200)
     expect(hit.excerpt.indexOf('Café')).toBe(40)

@@ -4,12 +4,11 @@ import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/se
 import type { Database, SqlValue } from '../database.ts'
 import { foldText } from '../derive/fold.ts'
 import { findItem, findNode, findNodes, type FoundItem, type ItemNode } from '../store/items.ts'
+import { excerptOf } from './excerpts.ts'
 import { type Queries, type Reading, visibleItems } from './reading.ts'
 
 /** The index knows texts by their runs of three letters; shorter words are looked for in titles. */
 const SHORTEST_INDEXED = 3
-const EXCERPT_BEFORE = 40
-const EXCERPT_AFTER = 160
 
 /** Desks that are archived or deleted take what lies in them out of every search. */
 const IN_OPEN_DESK = `items.deletedAt IS NULL AND EXISTS (
@@ -62,16 +61,20 @@ function matching(
     found.push(...fitting(reading, positions, condition, values))
     if (found.length >= limit) break
   }
-  return found
-    .slice(0, limit)
-    .map(({ node, state }) =>
-      hitOf(reading, node, excerptOf(reading, state.position, words.indexed)),
-    )
+  return found.slice(0, limit).map(({ node, state }) => {
+    const text = textAt(reading.file.database, state.position)
+    return hitOf(reading, node, excerptOf(text, words.long))
+  })
 }
 
+function textAt(database: Database, position: number): string {
+  const sql = 'SELECT text FROM search WHERE rowid = ?'
+  return database.get<{ text: string }>(sql, position)?.text ?? ''
+}
+
+/** The words of a search, without case and accents. */
 interface Words {
-  /** All of them without case and accents. */
-  folded: string[]
+  long: string[]
   /** Those too short for the index: only titles are searched for them. */
   short: string[]
   /** A query for the index, of quoted terms only, so that no word is read as an operator. */
@@ -81,13 +84,11 @@ interface Words {
 function wordsOf(text: string): Words {
   const words = text.split(/\s+/).filter(Boolean)
   const isShort = (word: string) => [...word].length < SHORTEST_INDEXED
+  const long = words.filter((word) => !isShort(word))
   return {
-    folded: words.map(foldText),
+    long: long.map(foldText),
     short: words.filter(isShort).map(foldText),
-    indexed: words
-      .filter((word) => !isShort(word))
-      .map((word) => `"${word.replaceAll('"', '""')}"`)
-      .join(' '),
+    indexed: long.map((word) => `"${word.replaceAll('"', '""')}"`).join(' '),
   }
 }
 
@@ -99,7 +100,8 @@ const RANKED = 5000
  * relevance. Looking through every title is quicker than ranking what the index finds for a common
  * word, and most searches end with the titles.
  */
-function* matchesFor(database: Database, { folded, short, indexed }: Words): Generator<number> {
+function* matchesFor(database: Database, { long, short, indexed }: Words): Generator<number> {
+  const folded = [...long, ...short]
   if (folded.length === 0) return
   const inTitle = (words: string[]) => words.map(() => 'instr(folded, ?) > 0').join(' AND ')
   const seen = new Set<number>()
@@ -177,29 +179,13 @@ function hitOf(reading: Reading, node: ItemNode, excerpt: string): StoreSearchHi
   }
 }
 
-const MARK = '\u0002'
-
-/** The text around the first match, or its beginning when only the title matches. */
-function excerptOf({ file }: Reading, position: number, indexed: string): string {
-  const condition = indexed ? 'AND search MATCH ?' : ''
-  const text = indexed ? 'highlight(search, 1, char(2), char(2))' : 'text'
-  const row = file.database.get<{ text: string }>(
-    `SELECT ${text} AS text FROM search WHERE rowid = ? ${condition}`,
-    position,
-    ...(indexed ? [indexed] : []),
-  )
-  const first = Math.max(0, row?.text.indexOf(MARK) ?? 0)
-  const plain = row?.text.replaceAll(MARK, '') ?? ''
-  return plain.slice(Math.max(0, first - EXCERPT_BEFORE), first + EXCERPT_AFTER)
-}
-
 export const searchQueries: Queries<'file-text'> = {
   'file-text'(reading, { query }) {
-    const { indexed, short } = wordsOf(query.text)
+    const { long, short, indexed } = wordsOf(query.text)
     const [isVisible, policies] = visibleItems(reading.access)
     const inText = indexed && `text : (${indexed})`
-    const rows = reading.file.database.all<{ id: string; position: number; text: string }>(
-      `SELECT items.id, items.position, search.text FROM items
+    const rows = reading.file.database.all<{ id: string; text: string }>(
+      `SELECT items.id, search.text FROM items
         JOIN search ON search.rowid = items.position
         WHERE items.id IN (SELECT value FROM json_each(?)) AND items.kind = 'file'
           AND items.deletedAt IS NULL AND ${isVisible} ${inText && 'AND search MATCH ?'}`,
@@ -209,7 +195,7 @@ export const searchQueries: Queries<'file-text'> = {
     )
     const hits = rows
       .filter(({ text }) => short.every((word) => foldText(text).includes(word)))
-      .map(({ id, position }) => ({ id, excerpt: excerptOf(reading, position, inText) }))
+      .map(({ id, text }) => ({ id, excerpt: excerptOf(text, long) }))
     return { hits }
   },
 }
