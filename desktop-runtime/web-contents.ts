@@ -100,7 +100,6 @@ export class WebContents
     page.on('dialog', (dialog) => void this.#asks(dialog))
     await this.navigationHistory.follow(page, {
       started: (url) => {
-        this.outbox.clear()
         this.#loading = true
         const details = { url, isMainFrame: true, isSameDocument: false }
         this.emit('did-start-navigation', Object.assign(new PreventableEvent(), details))
@@ -175,9 +174,20 @@ export class WebContents
     await this.page.then(act).catch(() => undefined)
   }
 
-  /** Whether the page may go to an address; what it starts itself is put before the listeners. */
+  /** Whether the page may go to an address. One that may not stays as it was, and hears on. */
   mayNavigate(address: string): boolean {
-    if (this.#ordered.delete(address)) return true
+    const mayGo = this.#ordered.delete(address) || this.#pageMayGo(address)
+    if (mayGo) {
+      this.outbox.clear()
+    } else {
+      this.#loading = false
+      this.emit('did-stop-loading')
+    }
+    return mayGo
+  }
+
+  /** What a page starts itself is put before the listeners. */
+  #pageMayGo(address: string): boolean {
     const url = fromBrowserAddress(address)
     const details = { url, isMainFrame: true, isSameDocument: false }
     const event = Object.assign(new PreventableEvent(), details)

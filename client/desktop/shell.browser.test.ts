@@ -130,6 +130,8 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   expect(page.context().pages()).toHaveLength(1)
   const inKept = page.evaluate(`zarvoBrowser.request('kept', { type: 'reload', id: 'none' })`)
   await expect(inKept).rejects.toThrow('Unknown browser tab.')
+  await page.evaluate(`heard.splice(0); void zarvo.execution.subscribe(() => {})`)
+  await expect.poll(() => page.evaluate('heard'), soon).toEqual(['endpoint'])
 
   await app.restart()
   expect(await app.page.evaluate(`localStorage.getItem('kept')`)).toBe('yes')
