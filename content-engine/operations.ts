@@ -82,7 +82,7 @@ function savedReceipt(
 }
 
 /** The receipt of a saved operation, from its row. */
-export function receiptOf(
+function receiptOf(
   file: StoreFile,
   saved: Pick<ContentReceipt, 'operationId' | 'sequence' | 'savedAt'>,
 ): ContentReceipt {

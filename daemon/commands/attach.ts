@@ -16,6 +16,6 @@ export const attach: Command = async ({ ground, print }) => {
   return 0
 }
 
-export function attachAs(value: unknown, ground: Ground): Promise<unknown> {
+function attachAs(value: unknown, ground: Ground): Promise<unknown> {
   return ground.use(openLife).attach(checked(parseAttachMode, value))
 }
