@@ -152,10 +152,12 @@ describe('Desks', () => {
   })
 
   test('only an ordinary Desk becomes an agent', () => {
-    const agent = { server: 'here' }
+    // Earlier versions sent a field that profiles no longer have.
+    const agent = { server: 'here', memoryId: 'folder' }
     const base = make.desk('Base', 'base')
     expect(refusal({ type: 'set-work-agent', id: base, agent })).not.toBe('saved')
     save(store, [{ type: 'set-work-agent', id: deskId, agent }])
+    expect(read(deskId)).toHaveProperty('agent', { server: 'here' })
     save(store, [{ type: 'archive-work', id: deskId }])
     save(store, [{ type: 'set-work-agent', id: deskId, agent: { server: 'there' } }])
     expect(read(deskId)).toMatchObject({ agent: { server: 'there' } })

@@ -2,13 +2,14 @@
 
 import type { ContentKind, WorkResource } from '@zarvo/content-domain/resources'
 import { CALENDAR_KINDS } from '@zarvo/contracts/daemon/content/calendar'
+import { validateWorkAgent } from '@zarvo/contracts/daemon/content/desk-agent'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { TASK_KINDS } from '@zarvo/contracts/daemon/content/task-commands'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { rewriteRichDocument } from '../documents/index.ts'
-import { invalid } from '../refusal.ts'
+import { checked, invalid } from '../refusal.ts'
 import { inboxIdOf, storePolicyOf } from '../store/file.ts'
 import type { ItemNode } from '../store/items.ts'
 import { requireTeamspace } from './access.ts'
@@ -58,7 +59,8 @@ export const workCommands: CommandHandlers<
       !isBase(work) &&
       work.archivedAt === undefined
     if (!work.agent && !canBecomeAgent) throw invalid('This Desk can’t become an agent.')
-    work.agent = agent
+    // The check passes older forms too, and gives the present one.
+    work.agent = checked(() => validateWorkAgent(agent))
   },
 
   'archive-work'(transaction, { id }) {
