@@ -17,6 +17,7 @@ export class Navigation {
   #devtools: CDPSession | undefined
   #entries: number[] = []
   #current = 0
+  #hasBegun = false
 
   canGoBack = (): boolean => this.#current > 0
   canGoForward = (): boolean => this.#current < this.#entries.length - 1
@@ -54,9 +55,20 @@ export class Navigation {
     })
   }
 
+  /**
+   * Forgets the blank document in which every window begins, once the page's first own one is there:
+   * no key or gesture may lead back to it.
+   */
+  async begin(): Promise<void> {
+    if (this.#hasBegun) return
+    this.#hasBegun = true
+    // The page may be on its way elsewhere, or gone.
+    await this.#devtools?.send('Page.resetNavigationHistory').catch(() => undefined)
+  }
+
   async #readHistory(): Promise<void> {
     const history = await this.#devtools?.send('Page.getNavigationHistory').catch(() => undefined)
-    // The blank document in which every window begins is no place to go back to.
+    // Until the page has begun, the blank document is still there.
     const entries = history?.entries.filter(({ url }) => url.startsWith('http'))
     if (!history || !entries) return
     this.#entries = entries.map(({ id }) => id)

@@ -123,6 +123,7 @@ test('the page stays where it is, under its policy, and keeps what it stored', a
   const address = page.url()
   await page.evaluate(`zarvoBrowser.create('kept', 'acme.browser')`)
   await page.evaluate(`location.href = '/frame.html'`)
+  await page.evaluate(`history.back()`)
   await page.evaluate(`void open('https://elsewhere.example/')`)
   await page.evaluate(`localStorage.setItem('kept', 'yes')`)
   await expect.poll(() => readFileSync(opened, 'utf8'), soon).toBe('https://elsewhere.example/')
