@@ -17,6 +17,8 @@ export interface Surroundings {
   programs: string
   /** What children of this process are given as their environment. */
   environment: NodeJS.ProcessEnv
+  /** Has days begin where the computer is now: by itself a process stays in the zone it began in. */
+  followTimeZone(): void
 }
 
 /** Opens a module. What it gives may have a `close`, called when the process ends. */

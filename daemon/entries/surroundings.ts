@@ -19,6 +19,11 @@ export function surroundingsOfProcess(): Surroundings {
     launch: environment.ZARVO_LAUNCH,
     programs: dirname(process.argv[1] ?? '.'),
     environment,
+    followTimeZone() {
+      // The runtime looks again when the variable is removed, even where there is none. One that is
+      // set is meant to stay.
+      if (environment.TZ === undefined) delete environment.TZ
+    },
   }
 }
 

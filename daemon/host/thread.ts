@@ -1,7 +1,7 @@
 /** A thread of the host as one of its modules. */
 
 import { once } from 'node:events'
-import { Worker } from 'node:worker_threads'
+import { SHARE_ENV, Worker } from 'node:worker_threads'
 import type { Log } from '../base/log.ts'
 import { Pauses } from '../base/pauses.ts'
 import { askThread } from '../base/port.ts'
@@ -30,7 +30,8 @@ export function threadOf<Question, Answer>(
     async function keepRunning() {
       const pauses = new Pauses()
       while (!stopping.signal.aborted) {
-        thread = new Worker(program).on('message', hear)
+        // A copy of the environment would leave the thread in the time zone that it began in.
+        thread = new Worker(program, { env: SHARE_ENV }).on('message', hear)
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
         thread = undefined
         await pauses.take(stopping.signal)

@@ -36,7 +36,7 @@ export interface Stores extends HeldStores {
 }
 
 export function openStores(ground: Ground): Stores {
-  const { folder, now, log } = ground.surroundings
+  const { folder, now, log, followTimeZone } = ground.surroundings
   const state = ground.use(openState)
   const signals = ground.use(openSignals)
   const open = new Map<string, Store>()
@@ -91,7 +91,10 @@ export function openStores(ground: Ground): Stores {
   return {
     ...held,
     existing,
-    request: (request) => contentRequest(held, request, person() ?? {}),
+    request(request) {
+      followTimeZone()
+      return contentRequest(held, request, person() ?? {})
+    },
     keepUp() {
       const named = new Set<string>()
       for (const store of allStoreIds(state).map(opened)) {

@@ -21,6 +21,7 @@ export function testGround(more: Partial<Surroundings> = {}): TestGround {
     log: { note: (text) => log.push(text), fault: (failure) => log.push(String(failure)) },
     programs: folder.root,
     environment: {},
+    followTimeZone: () => undefined,
     ...more,
   })
   return Object.assign(ground, {
