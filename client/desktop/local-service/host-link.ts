@@ -158,12 +158,15 @@ export class HostLink {
     return next
   }
 
-  /** Only the opened folder has to come back; everything else is attached when it is needed. */
+  /**
+   * Only the opened folder has to come back; everything else is attached when it is needed. It comes
+   * after the environment, whose terminals and agents go on when that folder is gone.
+   */
   async #attachAgain(lost: HostConnection, next: HostConnection): Promise<void> {
-    const slots = [...this.#slots]
+    const slots = new Map(this.#slots)
     this.#slots.clear()
-    for (const [slot, folder] of slots) {
-      const context = lost.contexts.get(folder)
+    for (const slot of ['environment', 'source'] as const) {
+      const context = lost.contexts.get(slots.get(slot) ?? '')
       if (!context) continue
       const adopted = this.adopt(slot, next, context.target)
       if (slot === 'source') await adopted

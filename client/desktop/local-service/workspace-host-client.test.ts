@@ -1,12 +1,14 @@
 import { randomUUID } from 'node:crypto'
+import { subscribe, unsubscribe } from 'node:diagnostics_channel'
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import type { ClientRequest } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { runningHost } from '@zarvo/daemon/life/descriptor'
 import { type TestService, testService } from '@zarvo/daemon/test/service'
 import { standInService } from '@zarvo/daemon/test/stand-in-service'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { WorkspaceHostClient } from './workspace-host-client.ts'
 
 let appRoot: string
@@ -48,13 +50,15 @@ async function open(): Promise<DaemonFolderSession> {
 }
 
 /** Resolves when the client has heard that its folders are gone. */
-async function killHost() {
+async function loseHost(lose: () => void) {
   const lost = new Promise<void>((heard) => {
     client.onFilesChanged(({ error }) => error && heard())
   })
-  process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
+  lose()
   await lost
 }
+
+const killHost = () => loseHost(() => process.kill(runningHost(service.folder)!.pid, 'SIGKILL'))
 
 test('what only tells of a running host starts none', async () => {
   expect(await client.run('backups', { type: 'problems' })).toEqual({ problems: [] })
@@ -77,6 +81,31 @@ test('a host that was killed and started anew serves the next call', async () =>
   const session = await open()
   await killHost()
   expect(await client.run('listDirectory', 'src', session)).toEqual([folder, 'src'])
+}, 60_000)
+
+test('after a lost stream everything is attached again that is still there', async () => {
+  const streams: ClientRequest[] = []
+  const watch = (message: unknown) => {
+    const { request } = message as { request: ClientRequest }
+    if (request.path === '/events') streams.push(request)
+  }
+  subscribe('http.client.request.start', watch)
+  onTestFinished(() => void unsubscribe('http.client.request.start', watch))
+  const cutStream = () => loseHost(() => streams.at(-1)?.destroy())
+
+  const session = await open()
+  const environment = await client.run('openExecutionEnvironment', undefined)
+  const { workspace } = environment as { workspace: DaemonFolderSession }
+  await cutStream()
+  expect(await client.run('listDirectory', 'src', session)).toEqual([folder, 'src'])
+  expect(await client.run('listDirectory', 'src', workspace)).toEqual(['/', 'src'])
+
+  writeFileSync(join(folder, 'generation'), randomUUID())
+  await cutStream()
+  await expect(client.run('listDirectory', 'src', session)).rejects.toThrow(
+    'Folder session changed',
+  )
+  expect(await client.run('listDirectory', 'src', workspace)).toEqual(['/', 'src'])
 }, 60_000)
 
 test('an environment is attached again only while the same one runs', async () => {
