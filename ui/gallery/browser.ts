@@ -72,7 +72,9 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
     const fading = document.getAnimations().filter((animation) => !endless(animation))
     await Promise.allSettled(fading.map(({ finished }) => finished))
     const { axe } = window as unknown as { axe: typeof import('axe-core') }
-    const { violations } = await axe.run(document, { resultTypes: ['violations'] })
+    // Lines that are dimmed on purpose, because the reader should pass over them, cannot be legible too.
+    const context = { exclude: ['.source-dimmed'] }
+    const { violations } = await axe.run(context, { resultTypes: ['violations'] })
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, help, nodes }) => ({

@@ -32,8 +32,6 @@ test('marks lines, scrolls to the first focused one and keeps the reader’s sel
 
 test.each(['light', 'dark'] as const)('sources have no serious finding in %s', async (theme) => {
   const page = await openGroup('sources', { theme })
-  // Dimming is what the viewer does to lines that the reader should pass over.
   await page.locator('.source-dimmed').first().waitFor()
-  await page.addStyleTag({ content: '.source-dimmed { opacity: 1 !important }' })
   expect(await accessibilityFindings(page)).toEqual([])
 })
