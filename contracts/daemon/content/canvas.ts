@@ -127,8 +127,10 @@ export interface EventReference {
   date?: string
 }
 
-const COORDINATE = 100_000
-const ROUTING_POINTS = 16
+/** How far a point may lie from the middle of a canvas. */
+export const MAX_CANVAS_COORDINATE = 100_000
+/** How many points may bend one connection. */
+export const MAX_ROUTING_POINTS = 16
 
 /** How a card may show, beside what it shows and where. */
 export const presentationFields = [
@@ -140,7 +142,10 @@ export const presentationFields = [
 ] as const satisfies readonly (keyof CardPresentation)[]
 
 function isPoint({ x, y }: Record<string, unknown>): boolean {
-  return within(x, -COORDINATE, COORDINATE) && within(y, -COORDINATE, COORDINATE)
+  return (
+    within(x, -MAX_CANVAS_COORDINATE, MAX_CANVAS_COORDINATE) &&
+    within(y, -MAX_CANVAS_COORDINATE, MAX_CANVAS_COORDINATE)
+  )
 }
 
 export function preset(value: unknown): asserts value is CanvasPreset {
@@ -232,7 +237,7 @@ export function canvasConnection(value: unknown): asserts value is CanvasConnect
     if (target !== undefined) contentTarget(target)
   }
   if (connection.waypoints !== undefined) {
-    if (!Array.isArray(connection.waypoints) || connection.waypoints.length > ROUTING_POINTS) {
+    if (!Array.isArray(connection.waypoints) || connection.waypoints.length > MAX_ROUTING_POINTS) {
       throw new Error('A connection supports up to 16 routing points.')
     }
     for (const point of connection.waypoints) canvasPoint(point)
