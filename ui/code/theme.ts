@@ -73,7 +73,25 @@ const editorTheme = EditorView.theme({
     backgroundColor: 'var(--ed-background)',
     color: 'var(--ed-foreground)',
   },
-  '.cm-textfield, .cm-button': { ...control, backgroundImage: 'none' },
+  '.cm-textfield, .cm-button': { ...control, backgroundImage: 'none', fontSize: 'inherit' },
+  '.cm-panel.cm-search': {
+    padding: '4px 8px 6px',
+    fontSize: 'calc(var(--ed-ui-font-size) * 11 / 12)',
+  },
+  '.cm-panel.cm-search label': {
+    display: 'inline-flex',
+    alignItems: 'center',
+    gap: '4px',
+    fontSize: 'inherit',
+  },
+  '.cm-panel.cm-search input[type=checkbox]': { margin: '0' },
+  '.cm-panel.cm-search [name=close]': {
+    top: '4px',
+    right: '4px',
+    width: 'var(--ed-control-height)',
+    boxShadow: 'none',
+    fontSize: '16px',
+  },
 
   '.cm-tooltip': {
     border: '1px solid var(--ed-border)',
