@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { Surroundings } from '../base/ground.ts'
-import { type HostDescriptor, runningHost } from './descriptor.ts'
+import { type HostDescriptor, removeDescriptor, runningHost } from './descriptor.ts'
 
 /** A first start may have to bring large stores to a new format. */
 const START_PATIENCE = 60_000
@@ -19,6 +19,8 @@ export async function startHost(surroundings: Surroundings): Promise<HostDescrip
     ZARVO_LAUNCH: _launch,
     ...environment
   } = surroundings.environment
+  // One that was killed left its description, which would pass for the new host's once that has its lock.
+  removeDescriptor(folder)
   const child = spawn(process.execPath, [join(programs, 'daemon-entry.js')], {
     cwd: resolve(programs, '..', '..'),
     detached: true,
