@@ -64,9 +64,9 @@ export function useFileChanges(
   })
 
   /** A rename ends with its row, which another program or a closed folder can take away. */
-  watch(rows, (shown) => {
+  watch([rows, saving], ([shown, isSaving]) => {
     const edit = editing.value
-    if (!edit || saving.value || shown.some(({ file }) => file === edit.file)) return
+    if (!edit || isSaving || shown.some(({ file }) => file === edit.file)) return
     editing.value = undefined
   })
 

@@ -14,6 +14,10 @@ const log = (page: Page) => page.getByTestId('log').innerText()
 const notices = (page: Page) => page.getByTestId('notices').innerText()
 const selection = (page: Page) => page.evaluate(() => getSelection()?.toString())
 
+/** Presses a button of the gallery without taking the focus. */
+const press = (page: Page, name: string) =>
+  page.getByRole('button', { name }).evaluate((button) => (button as HTMLButtonElement).click())
+
 async function openExplorer(options?: Parameters<typeof openGroup>[1]) {
   const page = await openGroup('file-explorer', options)
   await row(whole(page), 'roses.md').waitFor()
@@ -216,7 +220,7 @@ test('files are uploaded into a folder by choice or drop; folders are refused', 
     .toBe('Upload: Choose files to upload, rather than folders.')
 })
 
-test('while the host is busy, opening waits and nothing is dragged or changed', async () => {
+test('while the host is busy, opening and naming wait and nothing else is done', async () => {
   const page = await openExplorer()
   const explorer = whole(page)
   const drag = (name: string) =>
@@ -242,23 +246,28 @@ test('while the host is busy, opening waits and nothing is dragged or changed', 
   const before = await log(page)
   await page.getByRole('button', { name: 'No longer busy' }).click()
   expect((await log(page)).slice(before.length)).toBe(` open ${root}/.env`)
+
+  await row(explorer, 'notes.md').focus()
+  await page.keyboard.press('F2')
+  await page.keyboard.type('plan')
+  await press(page, 'Busy')
+  await page.keyboard.press('Enter')
+  expect(await explorer.getByRole('textbox').count()).toBe(1)
+  await press(page, 'No longer busy')
+  await row(explorer, 'plan.md').waitFor()
 })
 
 test('a change elsewhere shows once the explorer is in sight, and the focus keeps a row', async () => {
   const page = await openExplorer()
   const explorer = whole(page)
   await row(explorer, 'notes.md').focus()
-  await page.getByRole('button', { name: 'Change elsewhere' }).evaluate((button) => {
-    ;(button as HTMLButtonElement).click()
-  })
+  await press(page, 'Change elsewhere')
   await row(explorer, 'from elsewhere.md').waitFor()
   expect(await row(explorer, 'notes.md').count()).toBe(0)
   await expect.poll(() => focused(page)).toBe('garden')
 
   // What the host selects is shown, and the focus stays.
-  await page.getByRole('button', { name: 'Select BedList.vue' }).evaluate((button) => {
-    ;(button as HTMLButtonElement).click()
-  })
+  await press(page, 'Select BedList.vue')
   await row(explorer, 'BedList.vue').waitFor()
   expect(await row(explorer, 'BedList.vue').getAttribute('aria-selected')).toBe('true')
   expect(await focused(page)).toBe('garden')
