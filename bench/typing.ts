@@ -1,11 +1,7 @@
 // What a keystroke at the end of a document of 5,000 paragraphs costs, against the bare framework
 // with the same text: `npm run bench typing`.
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import vue from '@vitejs/plugin-vue'
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
-import { chromium, type CDPSession, type Page } from 'playwright-core'
-import { build } from 'vite'
+import type { CDPSession, Page } from 'playwright-core'
+import { openBuiltPage } from './pages/open.ts'
 
 /** Milliseconds of script: what leaves a frame time to be drawn. */
 const FRAME = 16
@@ -21,37 +17,7 @@ interface Typist {
   times: number[]
 }
 
-async function bundle(): Promise<Map<string, string>> {
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    plugins: [vue()],
-    build: {
-      write: false,
-      rolldownOptions: { input: 'bench/pages/typing.ts', output: { entryFileNames: 'page.js' } },
-    },
-  })
-  const outputs = [built].flat().flatMap((each) => ('output' in each ? each.output : []))
-  return new Map(
-    outputs.map((file) => [`/${file.fileName}`, String('code' in file ? file.code : file.source)]),
-  )
-}
-
-const files = await bundle()
-const styles = [...files.keys()].filter((name) => name.endsWith('.css'))
-const html = `<!doctype html>${styles.map((name) => `<link rel="stylesheet" href="${name}">`).join('')}<body><script type="module" src="/page.js"></script>`
-const server = createServer(({ url = '/' }, response) => {
-  const type = url.endsWith('.js')
-    ? 'text/javascript'
-    : url.endsWith('.css')
-      ? 'text/css'
-      : 'text/html'
-  response.setHeader('content-type', type).end(url === '/' ? html : files.get(url))
-})
-await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-
-const browser = await chromium.launch({ executablePath: chromiumPath() })
+const { address, browser, close } = await openBuiltPage('typing')
 
 const lastParagraph = (page: Page) => page.locator('[contenteditable] > p').last()
 
@@ -106,6 +72,5 @@ try {
     if (!(time <= FRAME && time <= BOUND * bare)) process.exitCode = 1
   }
 } finally {
-  await browser.close()
-  server.close()
+  await close()
 }
