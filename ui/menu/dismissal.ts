@@ -1,5 +1,6 @@
 /** What closes an open menu from outside of it. */
 import { inFloating, inLaterFloating } from '../floating/index.ts'
+import { ignoreNextClick } from '../pointer/index.ts'
 import { sheetsMode } from '../sheets/index.ts'
 
 export interface OpenMenu {
@@ -77,20 +78,6 @@ export function closeFromOutside({ popup, trigger, anchor, isModal, close }: Ope
   )
 
   return () => stopped.abort()
-}
-
-function ignoreNextClick(): void {
-  const done = new AbortController()
-  const ignore = (event: Event) => {
-    if (event.type === 'click') {
-      event.preventDefault()
-      event.stopPropagation()
-    }
-    done.abort()
-  }
-  for (const type of ['click', 'pointerdown', 'keydown']) {
-    window.addEventListener(type, ignore, { capture: true, signal: done.signal })
-  }
 }
 
 function positionOf(element: Element | null): string | undefined {

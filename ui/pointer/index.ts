@@ -1,1 +1,2 @@
+export { ignoreNextClick } from './clicks.ts'
 export { followPointer, type PointerFollower } from './follow.ts'

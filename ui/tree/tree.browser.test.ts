@@ -58,6 +58,7 @@ test('a name is typed in place, with spaces, and the row has the focus back', as
   await page.keyboard.press('Enter')
   expect(await log(page)).toBe('rename house/Roof New roof')
   expect(await focused(page)).toBe('New roof')
+  expect(await row(page, 'New roof').getAttribute('aria-selected')).toBe('false')
 
   await page.keyboard.press('F2')
   await expect.poll(() => field.count()).toBe(1)
