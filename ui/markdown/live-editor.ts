@@ -6,6 +6,9 @@ import { createEmptyHistoryState, registerHistory } from '@lexical/history'
 import { registerRichText } from '@lexical/rich-text'
 import {
   $getRoot,
+  $getSelection,
+  $isRangeSelection,
+  $setSelection,
   COMMAND_PRIORITY_CRITICAL,
   createEditor,
   mergeRegister,
@@ -57,6 +60,8 @@ export function liveMarkdownEditor(
   let lineEnding = '\n'
   let isActive = false
   let isComposing = false
+  /** The focus comes with a change that puts the caret somewhere. */
+  let isChanging = false
   /** The shared text's own undo comes back as a load, which the caret then follows. */
   let isUndoing = false
 
@@ -82,9 +87,18 @@ export function liveMarkdownEditor(
   }
 
   function change($change: () => void): void {
-    isActive = true
+    isChanging = true
     root.focus({ preventScroll: true })
+    isChanging = false
+    isActive = true
     editor.update($change, { discrete: true })
+  }
+
+  /** Whoever comes by key finds the caret where it was, or at the start. */
+  function $restoreCaret(): void {
+    const selection = $getSelection()
+    if ($isRangeSelection(selection)) $setSelection(selection.clone())
+    else display.$moveCaret({ line: 0, column: 0 })
   }
 
   function placeCaret(place: LinePosition, extend: boolean): void {
@@ -106,6 +120,8 @@ export function liveMarkdownEditor(
   listen('focus', () => {
     isActive = true
     refresh()
+    if (isChanging || !editor.isEditable()) return
+    editor.update($restoreCaret, { discrete: true, tag: SKIP_SCROLL_INTO_VIEW_TAG })
   })
   listen('blur', () => {
     isActive = false

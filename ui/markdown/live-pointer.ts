@@ -25,12 +25,13 @@ export function registerPointer(owner: PressedEditor): () => void {
     (event) => {
       if (event.button !== 0 || !owner.canWrite()) return
       if (cells && cellUnderPointer(editor, root, event.target)) return event.preventDefault()
-      const line = lineOf(root, event.target)
+      // Beside and below the text a press is one on the line that is nearest.
+      const line = lineOf(root, event.target) ?? nearestLine(root, event.clientY)
       if (!line || line.dataset.state === 'source') return
       // The caret belongs where the pointer is once the source has taken the preview's place.
       const index = indexOf(line)
       owner.open({ from: index, to: index })
-      owner.placeCaret(positionAt(root, event, line), event.shiftKey)
+      owner.placeCaret(positionAt(root, event) ?? { line: index, column: 0 }, event.shiftKey)
     },
     { capture: true, signal: events.signal },
   )
@@ -45,20 +46,28 @@ export function registerPointer(owner: PressedEditor): () => void {
   return () => events.abort()
 }
 
-/** The place under the pointer; in the line that was pressed unless another one lies there now. */
-function positionAt(
-  root: HTMLElement,
-  { clientX, clientY }: MouseEvent,
-  pressed: HTMLElement,
-): LinePosition {
-  const caret = document.caretPositionFromPoint(clientX, clientY)
-  const line = lineOf(root, caret?.offsetNode ?? null) ?? pressed
+/** The place in the open lines that is nearest to the pointer. */
+function positionAt(root: HTMLElement, { clientX, clientY }: MouseEvent): LinePosition | undefined {
+  const line = nearestLine(root, clientY, '[data-state=source]')
+  if (!line) return undefined
   const { source } = lineParts(line)
+  const { left, right, top, bottom } = source.getBoundingClientRect()
+  const x = Math.max(left + 1, Math.min(clientX, right - 1))
+  const y = Math.max(top + 1, Math.min(clientY, bottom - 1))
+  const caret = document.caretPositionFromPoint(x, y)
   if (!caret || !source.contains(caret.offsetNode)) return { line: indexOf(line), column: 0 }
   const before = document.createRange()
   before.setStart(source, 0)
   before.setEnd(caret.offsetNode, caret.offset)
   return { line: indexOf(line), column: before.toString().length }
+}
+
+/** The last shown line that begins above a height, or else the first. */
+function nearestLine(root: HTMLElement, y: number, which = '.md-line'): HTMLElement | undefined {
+  const shown = Array.from(root.querySelectorAll<HTMLElement>(`:scope > ${which}`)).filter(
+    (line) => line.dataset.state !== 'hidden',
+  )
+  return shown.findLast((line) => line.getBoundingClientRect().top <= y) ?? shown[0]
 }
 
 function lineOf(root: HTMLElement, target: EventTarget | null): HTMLElement | null {

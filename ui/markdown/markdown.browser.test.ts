@@ -9,6 +9,7 @@ async function write(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'source' }).click()
   await page.getByRole('textbox', { name: 'Source' }).fill(text)
   await page.getByRole('button', { name: 'live' }).click()
+  await page.evaluate(() => window.scrollTo(0, 0))
 }
 
 async function openText(text: string): Promise<Page> {
@@ -65,6 +66,30 @@ test('shows every block rendered but the one that is written in', async () => {
   expect(await states(page)).toMatch(/^preview preview source source preview preview/)
   await page.getByRole('button', { name: 'Table' }).focus()
   expect(await states(page)).toBe(`${closed} hidden hidden`)
+})
+
+test('takes the focus and every press around the text', async () => {
+  const page = await openText('# Title\n\none\n- a\n- b')
+  await surface(page).focus()
+  await page.keyboard.type('1')
+  expect(await textOf(page)).toMatch(/^1# Title/)
+  await page.getByRole('heading', { name: 'Modes' }).click()
+  await surface(page).focus()
+  await page.keyboard.type('2')
+  expect(await textOf(page)).toMatch(/^12# Title/)
+
+  const { x, y, width, height } = (await surface(page).boundingBox())!
+  const line = (await surface(page).locator('p:visible').boundingBox())!
+  const presses: [x: number, y: number, text: RegExp][] = [
+    [x + width / 2, y + height / 2, /- b!$/],
+    [x + 3, line.y + 5, /^!one$/m],
+    [x + width - 3, line.y + 5, /^!one!$/m],
+  ]
+  for (const [left, top, text] of presses) {
+    await page.mouse.click(left, top)
+    await page.keyboard.type('!')
+    expect(await textOf(page)).toMatch(text)
+  }
 })
 
 test('moves the caret through previews', async () => {
