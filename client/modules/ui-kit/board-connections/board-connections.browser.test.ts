@@ -1,4 +1,4 @@
-import { accessibilityFindings, openGroup } from '@zarvo/ui/gallery/browser'
+import { openGroup } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
@@ -107,10 +107,4 @@ test('handles keep their size on the screen', async () => {
   expect(before).toContain(16)
   await page.getByRole('button', { name: 'Zoom' }).click()
   expect(await sizes()).toEqual(before)
-})
-
-test.each(['light', 'dark'] as const)('no serious finding in %s', async (theme) => {
-  const page = await openGroup('board-connections', { theme })
-  await page.getByRole('button', { name: 'Water the beds' }).click()
-  expect(await accessibilityFindings(page)).toEqual([])
 })

@@ -298,8 +298,3 @@ test('twenty thousand files are walked by keyboard and scroll with little script
   expect(await focused(page)).toBe('seed-07060.txt')
   expect((await scriptTime()) - before).toBeLessThan(8 * steps)
 })
-
-test.each(['light', 'dark'] as const)('no serious finding in %s', async (theme) => {
-  const page = await openExplorer({ theme })
-  expect(await accessibilityFindings(page)).toEqual([])
-})

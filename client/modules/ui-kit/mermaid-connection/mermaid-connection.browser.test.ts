@@ -1,4 +1,4 @@
-import { openGroup } from '@zarvo/ui/gallery/browser'
+import { accessibilityFindings, openGroup } from '@zarvo/ui/gallery/browser'
 import { expect, test } from 'vitest'
 
 test('a node’s connection point is named beside it, wherever the canvas moves', async () => {
@@ -17,6 +17,7 @@ test('a node’s connection point is named beside it, wherever the canvas moves'
     Math.round((await form.boundingBox())!.y - (await node.boundingBox())!.y) -
     Math.round((await node.boundingBox())!.height)
   await expect.poll(gap).toBe(8)
+  expect(await accessibilityFindings(page)).toEqual([])
   await move('Focus')
   expect(await log()).toBe('focus true')
   expect(await field.evaluate((input) => input === document.activeElement)).toBe(true)

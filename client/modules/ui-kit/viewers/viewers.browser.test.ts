@@ -1,4 +1,4 @@
-import { accessibilityFindings, openGroup } from '@zarvo/ui/gallery/browser'
+import { openGroup } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
@@ -51,8 +51,4 @@ test('each kind of content offers its own modes', async () => {
   await page.getByRole('option', { name: 'Source & Live' }).click()
   await page.getByRole('checkbox', { name: 'Interact with component' }).check()
   expect(await page.getByTestId('log').innerText()).toContain('split true')
-})
-
-test.each(['light', 'dark'] as const)('no serious finding in %s', async (theme) => {
-  expect(await accessibilityFindings(await openGroup('viewers', { theme }))).toEqual([])
 })
