@@ -27,6 +27,11 @@ export class MarkdownLineNode extends ParagraphNode {
     return false
   }
 
+  /** A blank first line is text like any other, and stays when there is nothing before it to delete. */
+  override collapseAtStart(): true {
+    return true
+  }
+
   override getDOMSlot(line: HTMLElement): ElementDOMSlot {
     return super.getDOMSlot(line).withElement(lineParts(line).source)
   }

@@ -1,8 +1,14 @@
-import { $getRoot, $getSelection, $isRangeSelection, UNDO_COMMAND } from 'lexical'
+import {
+  $getRoot,
+  $getSelection,
+  $isRangeSelection,
+  DELETE_CHARACTER_COMMAND,
+  UNDO_COMMAND,
+} from 'lexical'
 import { afterEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { liveMarkdownEditor, type LiveMarkdownEditor } from './live-editor.ts'
-import { $insertLines, $selectAt } from './lines.ts'
+import { $documentText, $insertLines, $selectAt } from './lines.ts'
 
 let live: LiveMarkdownEditor
 let reported: string[]
@@ -72,7 +78,14 @@ test('undoes what was written here, and nothing past a new text', async () => {
   live.load('other')
   live.editor.dispatchCommand(UNDO_COMMAND)
   await nextTick()
-  expect(read(() => $getRoot().getTextContent())).toBe('other')
+  expect(read($documentText)).toBe('other')
+})
+
+test('deletes nothing before the start of the text', () => {
+  open(' \none')
+  live.editor.update(() => $selectAt({ line: 0, column: 0 }), { discrete: true })
+  live.editor.dispatchCommand(DELETE_CHARACTER_COMMAND, true)
+  expect(read($documentText)).toBe(' \none')
 })
 
 test.each([

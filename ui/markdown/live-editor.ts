@@ -78,8 +78,7 @@ export function liveMarkdownEditor(
   const canWrite = () => editor.isEditable() && !isComposing
   const tables = liveTables(editor, display, () => isActive && canWrite())
   const host = root.parentElement
-  const reveal = (place: LinePosition) => placeCaret(place, false)
-  const cells = host && previewedCells({ editor, display, host, locale, reveal, save })
+  const cells = host && previewedCells({ editor, display, host, locale, reveal: placeCaret, save })
 
   function refresh(open?: LineRange): void {
     editor.getEditorState().read(() => display.$refresh(open))
@@ -101,7 +100,7 @@ export function liveMarkdownEditor(
     else display.$moveCaret({ line: 0, column: 0 })
   }
 
-  function placeCaret(place: LinePosition, extend: boolean): void {
+  function placeCaret(place: LinePosition, extend = false): void {
     change(() => display.$moveCaret(place, extend))
   }
 
@@ -193,8 +192,10 @@ export function liveMarkdownEditor(
 
     reveal(line, column) {
       const last = editor.getEditorState().read(() => $getRoot().getChildrenSize()) - 1
-      const place = { line: line - 1, column: Math.max(0, column - 1) }
-      reveal({ ...place, line: Math.max(0, Math.min(place.line, last)) })
+      placeCaret({
+        line: Math.max(0, Math.min(line - 1, last)),
+        column: Math.max(0, column - 1),
+      })
     },
 
     insertTable() {

@@ -1,5 +1,6 @@
+import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { markdownBlocks, renderMarkdown } from './render.ts'
+import { blockRenderer, markdownBlocks, renderMarkdown } from './render.ts'
 
 const checkbox = (label: string, checked = false) =>
   `<input type="checkbox" disabled aria-label="${label}"${checked ? ' checked' : ''}> `
@@ -83,41 +84,44 @@ test('cuts a document into blocks', () => {
 })
 
 test('resolves links by reference in every block', () => {
-  const [first, , definition] = markdownBlocks('see [b]\nand [b]\n\n[b]: https://b.example')
+  const [first, , , definition] = markdownBlocks('see [b]\nand [b]\n\n[b]: https://b.example')
   expect(first.html).toContain('<a href="https://b.example">b</a>')
   expect(definition.html).toBe('')
 })
 
-test('holds every line once, whatever the text', () => {
-  const pieces = [
+test('holds every line once, whatever the text, and remembers nothing wrong', () => {
+  const line = fc.constantFrom(
     '- a',
     '1. b',
-    '> c',
+    '2. c',
+    '> d',
     '```',
-    '| a | b |',
+    '| e | f |',
     '| - | - |',
     '===',
-    '    d',
+    '    g',
     '',
     ' ',
     '[r]: x',
-    '# e',
+    'see [r]',
+    '# h',
     '* * *',
-    'f\rg',
-    'h  ',
-    '\t- i',
-  ]
-  let seed = 7
-  const random = (below: number) => {
-    seed = (seed * 48_271) % 2_147_483_647
-    return seed % below
-  }
-  for (let round = 0; round < 3000; round += 1) {
-    const lines = Array.from({ length: random(9) + 1 }, () => pieces[random(pieces.length)])
-    const text = lines.join(random(4) === 0 ? '\r\n' : '\n')
-    const covered = markdownBlocks(text).flatMap(({ from, to }) =>
-      Array.from({ length: to - from }, (_, offset) => from + offset),
-    )
-    expect(covered, JSON.stringify(text)).toEqual(lines.map((_, line) => line))
-  }
+    'i\rj',
+    '\t- k',
+  )
+  const text = fc
+    .tuple(fc.array(line, { minLength: 1, maxLength: 9 }), fc.constantFrom('\n', '\r\n'))
+    .map(([lines, ending]) => lines.join(ending))
+  const render = blockRenderer()
+  fc.assert(
+    fc.property(text, (written) => {
+      const blocks = markdownBlocks(written)
+      const covered = blocks.flatMap(({ from, to }) =>
+        Array.from({ length: to - from }, (_, offset) => from + offset),
+      )
+      expect(covered).toEqual(written.split('\n').map((_, index) => index))
+      expect(render(written)).toEqual(blocks)
+    }),
+    { numRuns: 2000 },
+  )
 })
