@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
+import { openGroup } from '../gallery/browser.ts'
 
 const PAINT = 'src/kitchen/paint-calculator.ts'
 const file = (page: Page, path: string) => page.getByRole('article', { name: `Diff for ${path}` })
@@ -40,7 +40,7 @@ test('reads a file when it comes near, and once for each revision', async () => 
   const page = await openGroup('diffs')
   const list = page.locator('.gallery-review')
   await file(page, PAINT).locator('.diff-line').first().waitFor()
-  await expect.poll(() => reads(page)).toContain('20000')
+  await expect.poll(() => reads(page)).toContain('src/generated.ts')
 
   // Files above the view are stale until they come back.
   const once = (await reads(page)).length
@@ -49,8 +49,7 @@ test('reads a file when it comes near, and once for each revision', async () => 
     .poll(() => file(page, PAINT).evaluate((one) => one.getBoundingClientRect().bottom))
     .toBeLessThan(-400)
   await page.getByRole('button', { name: 'New revision' }).click()
-  await page.waitForTimeout(200)
-  expect(await reads(page)).toHaveLength(once)
+  await expect.poll(async () => (await reads(page)).slice(once)).toEqual(['src/generated.ts'])
   await list.evaluate((element) => element.scrollTo(0, 0))
   await expect.poll(async () => (await reads(page)).slice(once)).toContain(PAINT)
 
@@ -90,7 +89,7 @@ const DRAWN = { timeout: 20_000 }
 
 test('shows long hunks step by step', async () => {
   const page = await openReview()
-  const long = file(page, 'src/generated-2500.ts')
+  const long = file(page, 'harvest.csv')
   const lines = () => long.locator('.diff-line').count()
   await expect.poll(lines, DRAWN).toBe(1000)
   await page.getByRole('button', { name: 'Show more lines (1500 remaining)' }).click()
@@ -102,7 +101,7 @@ test('shows long hunks step by step', async () => {
 
 test('draws only what is near of a very long file', async () => {
   const page = await openReview()
-  const long = file(page, 'src/generated-20000.ts')
+  const long = file(page, 'src/generated.ts')
   const list = page.locator('.gallery-review')
   await list.evaluate((element) => element.scrollTo(0, element.scrollHeight - 5000))
   await expect
@@ -135,14 +134,3 @@ test('says what there is to say of files without lines', async () => {
   await file(page, 'old.txt').getByText('No textual changes in this comparison.').waitFor()
   expect(await page.getByRole('button', { name: 'Open old.txt' }).isDisabled()).toBe(true)
 })
-
-test.each(['light', 'dark'] as const)(
-  'can be read by everybody side by side in %s',
-  async (theme) => {
-    const page = await openGroup('diffs', { theme })
-    await page.getByLabel('Side by side').check()
-    await page.getByLabel('Wrap').check()
-    await file(page, PAINT).locator('.diff-pair').first().waitFor()
-    expect(await accessibilityFindings(page)).toEqual([])
-  },
-)

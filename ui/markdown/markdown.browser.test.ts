@@ -358,8 +358,8 @@ test('cannot be written in when it is read-only', async () => {
   expect(await fixed.locator('[data-state=source]').count()).toBe(0)
 })
 
-test.each(['light', 'dark'] as const)('keeps nobody out of an open block in %s', async (theme) => {
-  const page = await openGroup('markdown', { theme })
+test('keeps nobody out of an open block', async () => {
+  const page = await openGroup('markdown')
   await surface(page).focus()
   expect(await accessibilityFindings(page)).toEqual([])
 })

@@ -70,6 +70,18 @@ rename to notes/colours.md
     diff: 'new file mode 100644\nBinary files /dev/null and b/photos/wall.png differ\n',
   },
   { path: 'old.txt', status: { code: 'D', label: 'Deleted' }, language: 'text', diff: '' },
+  {
+    path: 'harvest.csv',
+    status: { code: 'A', label: 'Added' },
+    language: 'text',
+    diff: `@@ -0,0 +1,2500 @@\n${'+peas,12\n'.repeat(2500)}`,
+  },
+  {
+    path: 'src/generated.ts',
+    status: { code: 'M', label: 'Modified' },
+    language: 'typescript',
+    diff: longDiff(20_000),
+  },
 ]
 
 /** A diff of about so many lines in hunks of twelve, as a tool that rewrites a file makes it. */
