@@ -96,6 +96,16 @@ export function markdownCursors(
     return caretRect(preview, previewColumn(preview.textContent, before))
   }
 
+  function undo(): true {
+    undoManager.undo()
+    return true
+  }
+
+  function redo(): true {
+    undoManager.redo()
+    return true
+  }
+
   const events = new AbortController()
   root.addEventListener('focus', publish, { signal: events.signal })
   root.addEventListener('focus', draw, { signal: events.signal })
@@ -105,8 +115,8 @@ export function markdownCursors(
   awareness.on('change', draw)
   text.observe(draw)
   const unregister = mergeRegister(
-    editor.registerCommand(UNDO_COMMAND, () => (undoManager.undo(), true), COMMAND_PRIORITY_HIGH),
-    editor.registerCommand(REDO_COMMAND, () => (undoManager.redo(), true), COMMAND_PRIORITY_HIGH),
+    editor.registerCommand(UNDO_COMMAND, undo, COMMAND_PRIORITY_HIGH),
+    editor.registerCommand(REDO_COMMAND, redo, COMMAND_PRIORITY_HIGH),
     editor.registerUpdateListener(() => {
       publish()
       draw()

@@ -295,8 +295,12 @@ test('keeps the breaks of a cell', async () => {
   expect(await textOf(page)).toContain('| b<br/>c |')
   await press(page, 'ArrowDown')
   await page.keyboard.type('!')
-  await page.getByRole('button', { name: 'Table' }).focus()
+  await press(page, 'Control+s')
   expect(await textOf(page)).toContain('| b<br>c! |')
+  expect(await page.locator('output').textContent()).toBe('Saved 1 times')
+  await page.keyboard.type('?')
+  await page.getByRole('button', { name: 'Table' }).focus()
+  expect(await textOf(page)).toContain('| b<br>c!? |')
 })
 
 test('is written in by several people at once', async () => {
