@@ -48,6 +48,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           environment: 'node',
+          globalSetup: './ui/gallery/serve-tests.ts',
           include: [browserTests],
           exclude: ignored,
           testTimeout: 120_000,

@@ -1,14 +1,12 @@
 /**
- * Drives the gallery from `*.browser.test.ts` files. The first `openGroup` of a file starts a
- * gallery server and one Chromium; pages are closed after each test, and both after the last one.
+ * Drives the gallery from `*.browser.test.ts` files. The first `openGroup` of a file starts one
+ * Chromium; pages are closed after each test, and it after the last one.
  */
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { resolve } from 'node:path'
 import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
-import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, afterEach } from 'vitest'
+import { afterAll, afterEach, inject } from 'vitest'
 import type { Locale } from '../messages/locale.ts'
 import type { ColorScheme } from '../theme/index.ts'
 
@@ -22,21 +20,15 @@ export interface GroupOptions {
   sheets?: boolean
 }
 
-interface Gallery {
-  address: string
-  server: ViteDevServer
-  browser: Browser
-  cache: string
-}
-
-let gallery: Promise<Gallery> | undefined
+let browser: Promise<Browser> | undefined
 
 /** Opens one group of the gallery in a fresh window and waits until it is drawn. */
 export async function openGroup(name: string, options: GroupOptions = {}): Promise<Page> {
-  gallery ??= start()
-  const { address, browser } = await gallery
+  browser ??= chromium.launch({ executablePath: chromiumPath() })
   const { theme = 'light', locale = 'en-US', sheets = false } = options
-  const context = await browser.newContext({
+  const context = await (
+    await browser
+  ).newContext({
     viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
     hasTouch: sheets,
     isMobile: sheets,
@@ -44,7 +36,7 @@ export async function openGroup(name: string, options: GroupOptions = {}): Promi
   })
   const page = await context.newPage()
   const query = new URLSearchParams({ group: name, theme, locale, ...(sheets && { sheets: '' }) })
-  await page.goto(`${address}?${query}`)
+  await page.goto(`${inject('gallery')}?${query}`)
   await page.locator('[data-gallery-ready]').waitFor({ state: 'attached' })
   await page.evaluate(() => document.fonts.ready.then(() => undefined))
   return page
@@ -86,31 +78,10 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
 }
 
 afterEach(async () => {
-  if (!gallery) return
-  const { browser } = await gallery
-  await Promise.all(browser.contexts().map((context) => context.close()))
+  const contexts = (await browser)?.contexts() ?? []
+  await Promise.all(contexts.map((context) => context.close()))
 })
 
 afterAll(async () => {
-  if (!gallery) return
-  const { browser, server, cache } = await gallery
-  await browser.close()
-  await server.close()
-  rmSync(cache, { recursive: true, force: true })
+  await (await browser)?.close()
 })
-
-/** Test files run side by side, so each has a server with its own port and its own cache. */
-async function start(): Promise<Gallery> {
-  const caches = resolve(import.meta.dirname, '../../.cache')
-  mkdirSync(caches, { recursive: true })
-  const cache = mkdtempSync(`${caches}/gallery-`)
-  const server = await createServer({
-    configFile: resolve(import.meta.dirname, 'vite.config.ts'),
-    cacheDir: cache,
-    logLevel: 'error',
-    server: { port: 0, hmr: false, watch: null },
-  })
-  await server.listen()
-  const browser = await chromium.launch({ executablePath: chromiumPath() })
-  return { address: server.resolvedUrls?.local[0] ?? '', server, browser, cache }
-}

@@ -1,0 +1,23 @@
+/** Serves the gallery once for all test files that look at it; what one has loaded is ready for the next. */
+import { resolve } from 'node:path'
+import { createServer } from 'vite'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Where the gallery is served. */
+    gallery: string
+  }
+}
+
+export default async function serveGallery(project: TestProject) {
+  const server = await createServer({
+    configFile: resolve(import.meta.dirname, 'vite.config.ts'),
+    cacheDir: resolve(import.meta.dirname, '../../.cache/gallery-tests'),
+    logLevel: 'error',
+    server: { port: 0, hmr: false, watch: null },
+  })
+  await server.listen()
+  project.provide('gallery', server.resolvedUrls?.local[0] ?? '')
+  return () => server.close()
+}
