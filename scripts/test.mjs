@@ -51,7 +51,10 @@ const checks = await Promise.all([
   run('build', 'scripts/build.mjs'),
 ])
 // Tests that run the application need the machine to answer them, so they begin when it is quiet.
-const outcomes = await Promise.all([tests('unit', 'node', 'pure', 'page'), tests('browser', 'browser')])
+const outcomes = await Promise.all([
+  tests('unit', 'node', 'pure', 'page'),
+  tests('browser', 'browser'),
+])
 
 const counts = ['unit', 'browser'].map(count)
 const sum = (key) => counts.reduce((total, each) => total + each[key], 0)
