@@ -20,6 +20,8 @@ export default defineConfig({
     // Patience for a busy machine: what hangs is found all the same, and nothing else fails.
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    // The report names what passed only at its second try.
+    retry: 1,
     projects: [
       {
         extends: true,

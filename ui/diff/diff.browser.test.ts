@@ -120,8 +120,9 @@ test('says what could not be read, and tries again', async () => {
   const log = file(page, 'build.log')
   await log.getByRole('alert').getByText('The file could not be compared.').waitFor()
   expect(await log.getByRole('button', { name: 'Open build.log' }).count()).toBe(0)
-  await page.getByRole('button', { name: 'Mend the log' }).click()
-  await log.getByRole('button', { name: 'Retry' }).click()
+  // Pressed without a scroll: a file that comes near is read again by itself.
+  await page.getByRole('button', { name: 'Mend the log' }).dispatchEvent('click')
+  await log.getByRole('button', { name: 'Retry' }).dispatchEvent('click')
   await log.locator('.diff-line').first().waitFor()
   expect(await log.getByRole('alert').count()).toBe(0)
 })
