@@ -20,8 +20,6 @@ export default defineConfig({
     // Patience for a busy machine: what hangs is found all the same, and nothing else fails.
     testTimeout: 30_000,
     hookTimeout: 60_000,
-    // The report names what passed only at its second try.
-    retry: 1,
     projects: [
       {
         extends: true,
@@ -53,6 +51,9 @@ export default defineConfig({
           globalSetup: './ui/gallery/serve-tests.ts',
           include: [browserTests],
           exclude: ignored,
+          // The report names what passed only at its second try. Elsewhere a failure is a finding:
+          // random walks and generated values would hide theirs behind another seed.
+          retry: 1,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },
