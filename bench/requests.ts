@@ -8,6 +8,11 @@ import { join } from 'node:path'
 const AT_ONCE = 30
 /** How many times one request they may take together. */
 const CROWD_BOUND = 8
+/**
+ * Some machines start even empty processes worse than that when they come thirty at once. Requests
+ * may then take a little more than those do; waiting for each other's locks would show at once.
+ */
+const EMPTY_CROWD_SHARE = 1.15
 /** The share of a process's time that the same request may take through the bridge. */
 const BRIDGE_BOUND = 0.1
 const RUNS = 9
@@ -16,14 +21,17 @@ const home = mkdtempSync(join(tmpdir(), 'zarvo-requests-'))
 const environment = { ...process.env, ZARVO_USER_DATA_DIR: home }
 const HOME_REQUEST = '{"method":"home"}'
 
-function request(): Promise<unknown> {
-  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
+function launch(words: string[], input: string): Promise<unknown> {
+  const child = spawn(process.execPath, words, {
     env: environment,
     stdio: ['pipe', 'ignore', 'inherit'],
   })
-  child.stdin.end(HOME_REQUEST)
+  child.stdin.end(input)
   return new Promise((resolve) => child.once('exit', resolve))
 }
+
+const request = () => launch(['daemon/dist/daemon-cli.js', 'content'], HOME_REQUEST)
+const emptyProcess = () => launch(['--eval', '0'], '')
 
 async function milliseconds(work: () => Promise<unknown>): Promise<number> {
   const begun = performance.now()
@@ -31,7 +39,8 @@ async function milliseconds(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - begun
 }
 
-const many = () => Promise.all(Array.from({ length: AT_ONCE }, request))
+const many = (work: () => Promise<unknown>) => () =>
+  Promise.all(Array.from({ length: AT_ONCE }, work))
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 /** Lets a browser in, and gives what its page does for one request. */
@@ -62,11 +71,15 @@ try {
   const alone: number[] = []
   const crowd: number[] = []
   const browser: number[] = []
+  const emptyAlone: number[] = []
+  const emptyCrowd: number[] = []
   // By turns, so that whatever else the machine does slows all alike.
   for (let run = 0; run < RUNS; run += 1) {
     alone.push(await milliseconds(request))
-    crowd.push(await milliseconds(many))
+    crowd.push(await milliseconds(many(request)))
     browser.push(await milliseconds(throughBridge))
+    emptyAlone.push(await milliseconds(emptyProcess))
+    emptyCrowd.push(await milliseconds(many(emptyProcess)))
   }
 
   const times = [alone, crowd, browser].map((each) => median(each).toFixed(1))
@@ -74,10 +87,14 @@ try {
     `one request ${times[0]} ms, ${AT_ONCE} at once ${times[1]} ms, from a browser ${times[2]} ms`,
   )
   const together = median(crowd) / median(alone)
+  const emptyTogether = median(emptyCrowd) / median(emptyAlone)
+  const bound = Math.max(CROWD_BOUND, emptyTogether * EMPTY_CROWD_SHARE)
   const share = median(browser) / median(alone)
-  console.log(`at once ${together.toFixed(1)} times one; at most ${CROWD_BOUND}`)
+  console.log(
+    `at once ${together.toFixed(1)} times one; at most ${bound.toFixed(1)}, as empty processes take ${emptyTogether.toFixed(1)} times one here`,
+  )
   console.log(`from a browser ${share.toFixed(3)} of one; at most ${BRIDGE_BOUND}`)
-  if (!(together <= CROWD_BOUND && share <= BRIDGE_BOUND)) process.exitCode = 1
+  if (!(together <= bound && share <= BRIDGE_BOUND)) process.exitCode = 1
 } finally {
   bridge.kill()
   rmSync(home, { recursive: true, force: true, maxRetries: 5 })

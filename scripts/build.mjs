@@ -83,6 +83,8 @@ async function buildBundle({ entries, directory, format, external = [], after },
     entryFileNames: '[name].js',
     chunkFileNames: 'chunks/[name]-[hash].js',
     ...(format === 'cjs' && { codeSplitting: { groups: onDemand } }),
+    charset: 'ascii',
+    comments: { legal: true, annotation: false, jsdoc: false },
     sourcemap: true,
   })
   await bundle.close()

@@ -14,13 +14,13 @@ export const onDemand = [
   { name: 'calendars', test: /\/node_modules\/(?:rrule-temporal|temporal-polyfill)\// },
 ]
 
-/** Leaves those files unread until something in them is used. */
+/** Leaves those files, and the runtime's own modules that few requests need, unread until used. */
 export const readOnDemand = {
   name: 'read-on-demand',
   renderChunk(code) {
     const changed = code.replace(
-      /^const (require_(?:documents|calendars)) = (require\(.+\));$/gm,
-      'const $1 = new Proxy({}, { get: (_, name) => $2[name] });',
+      /= (require\("(?:[./a-z]*\/(?:documents|calendars)-[^"]+|node:(?:crypto|zlib))"\));$/gm,
+      '= new Proxy({}, { get: (_, name) => $1[name] });',
     )
     // No line moved, so what leads back to the sources still does.
     return changed === code ? null : { code: changed, map: null }
