@@ -53,7 +53,7 @@ export default defineConfig({
           exclude: ignored,
           // The report names what passed only at its second try. Elsewhere a failure is a finding:
           // random walks and generated values would hide theirs behind another seed.
-          retry: 1,
+          retry: 0,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },

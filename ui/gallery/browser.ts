@@ -54,10 +54,13 @@ export interface AccessibilityFinding {
   elements: string[]
 }
 
-/** The serious and critical accessibility findings on a page as it stands. */
-export async function accessibilityFindings(page: Page): Promise<AccessibilityFinding[]> {
-  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
-  return page.evaluate(async () => {
+/** The serious and critical accessibility findings on a page as it stands, of some rules or of all. */
+export async function accessibilityFindings(
+  page: Page,
+  rules?: string[],
+): Promise<AccessibilityFinding[]> {
+  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
+  return page.evaluate(async (runOnly) => {
     // What is still fading in has too little contrast.
     const endless = (animation: Animation) =>
       animation.effect?.getComputedTiming().endTime === Infinity
@@ -66,7 +69,10 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
     const { axe } = window as unknown as { axe: typeof import('axe-core') }
     // Lines that are dimmed on purpose, because the reader should pass over them, cannot be legible too.
     const context = { exclude: ['.source-dimmed'] }
-    const { violations } = await axe.run(context, { resultTypes: ['violations'] })
+    const { violations } = await axe.run(context, {
+      resultTypes: ['violations'],
+      ...(runOnly && { runOnly }),
+    })
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, help, nodes }) => ({
@@ -74,7 +80,7 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
         help,
         elements: nodes.map(({ html, failureSummary }) => `${html}\n${failureSummary}`),
       }))
-  })
+  }, rules)
 }
 
 afterEach(async () => {
