@@ -19,8 +19,11 @@ export const web: Command = async ({ ground, words, print, interrupted }) => {
   const wanted = portIn(words)
   const printLink = (port: number) => {
     const link = ground.use(openPasses).issue('link')
-    print(`Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n`)
-    print('The link works once, within the next 10 minutes.\n')
+    // In one piece: whoever reads only the link may close the pipe behind it.
+    print(
+      `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
+        'The link works once, within the next 10 minutes.\n',
+    )
   }
 
   const lock = tryLock(ground.surroundings.folder.webLock)

@@ -112,7 +112,8 @@ export function blockRenderer(): typeof markdownBlocks {
         continue
       }
       const own = tokens.slice(index, starts[order + 1])
-      const key = [type, ...lines.slice(from, to)].join('\n')
+      // Code that nothing closes renders differently where the text ends with it.
+      const key = [type, to === lines.length, ...lines.slice(from, to)].join('\n')
       const html = once(key, () => renderTokens(own, environment))
       blocks.push({ from, to, html, ...(type === 'table_open' && { table: true }) })
     }
