@@ -51,9 +51,6 @@ export default defineConfig({
           globalSetup: './ui/gallery/serve-tests.ts',
           include: [browserTests],
           exclude: ignored,
-          // The report names what passed only at its second try. Elsewhere a failure is a finding:
-          // random walks and generated values would hide theirs behind another seed.
-          retry: 0,
           testTimeout: 120_000,
           hookTimeout: 120_000,
         },

@@ -1,4 +1,4 @@
-// Every check of the project, then every test, side by side. What succeeds says so in a line; what
+// Every check of the project side by side, then every test. What succeeds says so in a line; what
 // fails prints what it found.
 import { spawn } from 'node:child_process'
 import { readFileSync } from 'node:fs'
@@ -50,11 +50,8 @@ const checks = await Promise.all([
   run('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
   run('build', 'scripts/build.mjs'),
 ])
-// Tests that run the application need the machine to answer them, so they begin when it is quiet.
-const outcomes = await Promise.all([
-  tests('unit', 'node', 'pure', 'page'),
-  tests('browser', 'browser'),
-])
+// Tests that drive a browser or run the application need the machine to answer them, so they come last.
+const outcomes = [await tests('unit', 'node', 'pure', 'page'), await tests('browser', 'browser')]
 
 const counts = ['unit', 'browser'].map(count)
 const sum = (key) => counts.reduce((total, each) => total + each[key], 0)
