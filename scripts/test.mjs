@@ -21,13 +21,13 @@ function run(name, ...command) {
 }
 
 const report = '.cache/tests.json'
-const tests = (name, ...projects) =>
+const tests = (name, workers, ...projects) =>
   run(
     name,
     'node_modules/vitest/vitest.mjs',
     'run',
     ...projects.map((project) => `--project=${project}`),
-    '--maxWorkers=50%',
+    `--maxWorkers=${workers}`,
     '--reporter=default',
     '--reporter=json',
     `--outputFile.json=${report}.${name}`,
@@ -50,8 +50,12 @@ const checks = await Promise.all([
   run('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
   run('build', 'scripts/build.mjs'),
 ])
-// Tests that drive a browser or run the application need the machine to answer them, so they come last.
-const outcomes = [await tests('unit', 'node', 'pure', 'page'), await tests('browser', 'browser')]
+// Tests that drive a browser or run the application come last and few at a time: a browser keeps
+// several cores busy by itself, and more of them would only make each other late.
+const outcomes = [
+  await tests('unit', '50%', 'node', 'pure', 'page'),
+  await tests('browser', '40%', 'browser'),
+]
 
 const counts = ['unit', 'browser'].map(count)
 const sum = (key) => counts.reduce((total, each) => total + each[key], 0)

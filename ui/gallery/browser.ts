@@ -3,12 +3,12 @@
  * Chromium; pages are closed after each test, and it after the last one.
  */
 import { createRequire } from 'node:module'
-import { resolve } from 'node:path'
 import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
 import { afterAll, afterEach, inject } from 'vitest'
 import type { Locale } from '../messages/locale.ts'
 import type { ColorScheme } from '../theme/index.ts'
+import type { pageModules } from './page-modules.ts'
 
 export interface GroupOptions {
   theme?: ColorScheme
@@ -42,10 +42,12 @@ export async function openGroup(name: string, options: GroupOptions = {}): Promi
   return page
 }
 
-/** A module of the kit as the page itself holds it: `(await kitModule(page, file)).evaluate(…)`. */
-export function kitModule<Module>(page: Page, file: string): Promise<JSHandle<Module>> {
-  const address = `/@fs${resolve(import.meta.dirname, '..', file)}`
-  return page.evaluateHandle<Module>(`import(${JSON.stringify(address)})`)
+/** A module as the page itself holds it: `(await pageModule(page, 'theme')).evaluate(…)`. */
+export function pageModule<Module>(
+  page: Page,
+  name: keyof typeof pageModules,
+): Promise<JSHandle<Module>> {
+  return page.evaluateHandle<Module>(`import('/page-modules/${name}.js')`)
 }
 
 export interface AccessibilityFinding {

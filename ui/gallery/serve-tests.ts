@@ -1,7 +1,8 @@
-/** Serves the gallery once for all test files that look at it; what one has loaded is ready for the next. */
+/** Builds the gallery and serves it to all test files: a page then loads in a few pieces. */
 import { resolve } from 'node:path'
-import { createServer, type Plugin } from 'vite'
+import { build, preview } from 'vite'
 import type { TestProject } from 'vitest/node'
+import { pageModules } from './page-modules.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -10,22 +11,32 @@ declare module 'vitest' {
   }
 }
 
-/** Nobody reads the way back to the sources in a test, and it is half of what a page would load. */
-const withoutSourceMaps: Plugin = {
-  name: 'without-source-maps',
-  enforce: 'post',
-  transform: (code) => ({ code, map: { mappings: '' } }),
-}
+const root = resolve(import.meta.dirname, '../..')
 
 export default async function serveGallery(project: TestProject) {
-  const server = await createServer({
+  const modules = Object.entries(pageModules).map(([name, file]) => [name, resolve(root, file)])
+  const options = {
     configFile: resolve(import.meta.dirname, 'vite.config.ts'),
-    cacheDir: resolve(import.meta.dirname, '../../.cache/gallery-tests'),
     logLevel: 'error',
-    plugins: [withoutSourceMaps],
-    server: { port: 0, hmr: false, watch: null },
-  })
-  await server.listen()
+    build: {
+      outDir: resolve(root, '.cache/gallery-tests'),
+      emptyOutDir: true,
+      minify: false,
+      reportCompressedSize: false,
+      chunkSizeWarningLimit: Infinity,
+      rolldownOptions: {
+        input: {
+          gallery: resolve(import.meta.dirname, 'index.html'),
+          ...Object.fromEntries(modules),
+        },
+        preserveEntrySignatures: 'allow-extension',
+        output: { entryFileNames: 'page-modules/[name].js' },
+      },
+    },
+    preview: { port: 0 },
+  } as const
+  await build(options)
+  const server = await preview(options)
   project.provide('gallery', server.resolvedUrls?.local[0] ?? '')
   return () => server.close()
 }

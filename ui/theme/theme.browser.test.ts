@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { kitModule, openGroup } from '../gallery/browser.ts'
+import { pageModule, openGroup } from '../gallery/browser.ts'
 
 const openTheme = async () =>
-  kitModule<typeof import('./index.ts')>(await openGroup('icons'), 'theme/index.ts')
+  pageModule<typeof import('./index.ts')>(await openGroup('icons'), 'theme')
 
 test('a theme leaves the page as it found it', async () => {
   const theme = await openTheme()

@@ -1,10 +1,10 @@
 import type { TitleBarReport } from '@zarvo/contracts/daemon/shell'
-import { kitModule, openGroup } from '@zarvo/ui/gallery/browser'
+import { pageModule, openGroup } from '@zarvo/ui/gallery/browser'
 import { expect, test } from 'vitest'
 
 const open = async () => {
   const page = await openGroup('basics')
-  return kitModule<typeof import('./index.ts')>(page, '../client/modules/title-bar/index.ts')
+  return pageModule<typeof import('./index.ts')>(page, 'title-bar')
 }
 
 test('colours are told in the one notation that the shell takes', async () => {

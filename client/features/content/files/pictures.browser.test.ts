@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
-import { kitModule, openGroup } from '@zarvo/ui/gallery/browser'
+import { pageModule, openGroup } from '@zarvo/ui/gallery/browser'
 import { expect, test } from 'vitest'
 
 /** A window with its content and what chats can do with files, over a service that answers it. */
@@ -9,18 +9,11 @@ async function open() {
   const page = await openGroup('labels')
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.exposeFunction('askService', service.bridge.request)
-  const client = '../client'
-  const content = await kitModule<typeof import('../index.ts')>(
+  const content = await pageModule<typeof import('../index.ts')>(page, 'content')
+  const testing = await pageModule<typeof import('../testing/index.ts')>(page, 'content-testing')
+  const journals = await pageModule<typeof import('@zarvo/modules/content-journal')>(
     page,
-    `${client}/features/content/index.ts`,
-  )
-  const testing = await kitModule<typeof import('../testing/index.ts')>(
-    page,
-    `${client}/features/content/testing/index.ts`,
-  )
-  const journals = await kitModule<typeof import('@zarvo/modules/content-journal')>(
-    page,
-    `${client}/modules/content-journal/index.ts`,
+    'content-journal',
   )
   const opened = await page.evaluateHandle(
     async ([{ contentFileActions }, { openWindow }, { IndexedContentJournal }]) => {

@@ -1,17 +1,14 @@
 /** A window in Chromium, with its real journal, over a content service in memory. */
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
-import { kitModule, openGroup } from '@zarvo/ui/gallery/browser'
+import { pageModule, openGroup } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 async function openWindow(page: Page) {
-  const testing = await kitModule<typeof import('../testing/index.ts')>(
+  const testing = await pageModule<typeof import('../testing/index.ts')>(page, 'content-testing')
+  const journals = await pageModule<typeof import('@zarvo/modules/content-journal')>(
     page,
-    '../client/features/content/testing/index.ts',
-  )
-  const journals = await kitModule<typeof import('@zarvo/modules/content-journal')>(
-    page,
-    '../client/modules/content-journal/index.ts',
+    'content-journal',
   )
   return page.evaluateHandle(
     async ([{ openWindow: open }, { IndexedContentJournal }]) => {
