@@ -70,9 +70,11 @@ export function followAnnouncements(
   }
 
   beginAtPresent()
-  announce({ type: 'endpoint' })
-  return signals.listen(() => {
+  const stop = signals.listen(() => {
     lookAtSignals()
     lookAtStores()
   })
+  // Last, so that whatever the client does upon it is heard at once.
+  announce({ type: 'endpoint' })
+  return stop
 }

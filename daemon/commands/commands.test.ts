@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -7,16 +8,21 @@ import { text } from 'node:stream/consumers'
 import type { ContentChangePage } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { ContentReceipt } from '@zarvo/contracts/daemon/content/operation'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { isLocked } from '../base/lock.ts'
+import { testGround, withoutRounds } from '../test/ground.ts'
 import { buildService, type TestService, testService } from '../test/service.ts'
+import { followAnnouncements } from './announcements.ts'
 
 let service: TestService
 beforeAll(buildService, 120_000)
 beforeEach(() => {
   service = testService()
 })
-afterEach(() => service.remove())
+afterEach(() => {
+  vi.restoreAllMocks()
+  service.remove()
+})
 
 const root = resolve(import.meta.dirname, '../..')
 const content = async <Answer>(request: object) =>
@@ -76,6 +82,30 @@ test('a watch tells of saves by other processes as they happen, and ends with it
   expect(await new Promise((end) => child.once('exit', end))).toBe(0)
 }, 60_000)
 
+test('the store that the first request makes is announced at once', async () => {
+  withoutRounds()
+  const ground = testGround({ folder: service.folder })
+  const announce = vi.fn()
+  const stop = followAnnouncements(ground, announce)
+  const { storeId } = await content<ContentHome>({ method: 'home' })
+  await vi.waitFor(() => {
+    expect(announce).toHaveBeenCalledWith(expect.objectContaining({ type: 'content', storeId }))
+  }, 10_000)
+  stop()
+  ground.remove()
+}, 60_000)
+
+test('a command whose output nobody reads any more does its work to the end', async () => {
+  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
+    cwd: root,
+    env: service.environment,
+  })
+  child.stdout.destroy()
+  child.stdin.end(JSON.stringify({ method: 'home' }))
+  expect(await text(child.stderr)).toBe('')
+  expect(child.exitCode ?? (await once(child, 'exit'))[0]).toBe(0)
+}, 60_000)
+
 test('only a change that was refused ends with an answer and status 2', async () => {
   const answers = await Promise.all(
     [
@@ -107,6 +137,9 @@ test('content and the registry answer without a host, and start none', async () 
 test('only the person can read what the service keeps, and no log holds the token', async () => {
   await content({ method: 'home' })
   const { value } = (await service.attach()) as { value: { token: string } }
+  expect(statSync(service.folder.hostDescriptor).mode & 0o077).toBe(0)
+  // A running host makes and removes files at any moment.
+  await service.run('stop')
   const files = readdirSync(service.folder.root, { recursive: true, encoding: 'utf8' })
   expect(files.length).toBeGreaterThan(10)
   for (const file of files) {

@@ -11,6 +11,11 @@ import { surroundingsOfProcess } from './surroundings.ts'
 // Clients show what stands on standard error to the person; the runtime's own advice is not for them.
 process.removeAllListeners('warning')
 
+// Whoever reads the output may leave before its end, which is no reason to break off the work.
+process.stdout.on('error', (failure: NodeJS.ErrnoException) => {
+  if (failure.code !== 'EPIPE') throw failure
+})
+
 const commands = new Map<string, () => Promise<Command>>([
   ['content', async () => (await import('../commands/content.ts')).content],
   ['client-plugins', async () => (await import('../commands/client-plugins.ts')).clientPlugins],

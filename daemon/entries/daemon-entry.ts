@@ -36,10 +36,12 @@ runHost(ground, (identity) => openHost({ ...identity, modules, log })).then((sto
   if (!stop) return ground.close()
   let stopping: Promise<void> | undefined
   const end = () => {
-    stopping ??= stop().finally(() => {
-      ground.close()
-      process.exit()
-    })
+    stopping ??= stop()
+      .catch(log.fault)
+      .finally(() => {
+        ground.close()
+        process.exit()
+      })
   }
   process.on('SIGTERM', end).on('SIGINT', end)
 })

@@ -26,8 +26,14 @@ export function removeDescriptor(folder: DataFolder): void {
 
 /** The host that runs and takes requests, when there is one. */
 export function runningHost(folder: DataFolder): HostDescriptor | undefined {
+  if (!describedHost(folder) || !isLocked(folder.hostLock)) return
+  // Read again: the lock may be that of a host which took the place of the described one just now.
+  return describedHost(folder)
+}
+
+function describedHost(folder: DataFolder): HostDescriptor | undefined {
   const descriptor = readJsonFile(folder.hostDescriptor)
-  return isDescriptor(descriptor) && isLocked(folder.hostLock) ? descriptor : undefined
+  return isDescriptor(descriptor) ? descriptor : undefined
 }
 
 function isDescriptor(value: unknown): value is HostDescriptor {

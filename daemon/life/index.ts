@@ -15,6 +15,7 @@ import type { Ground } from '../base/ground.ts'
 import { isLocked, takeLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
 import type { Activity } from '../seams.ts'
+import { openSignals } from '../signals/index.ts'
 import type { AttachMode } from './attach-mode.ts'
 import { buildOf } from './build.ts'
 import { type HostDescriptor, runningHost } from './descriptor.ts'
@@ -37,8 +38,8 @@ export interface Life {
   status(): Promise<ExecutionStatus>
 }
 
-export function openLife({ surroundings }: Ground): Life {
-  const { folder, programs } = surroundings
+export function openLife(ground: Ground): Life {
+  const { folder, programs } = ground.surroundings
 
   /** Runs alone among all that start or stop a host. */
   async function alone<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -63,7 +64,7 @@ export function openLife({ surroundings }: Ground): Life {
         if (!activity || total(activity) > 0) throw updateOf(host, activity)
         await end(host)
       }
-      return addressOf(await startHost(surroundings))
+      return addressOf(await startHost(ground))
     })
   }
 
@@ -72,7 +73,7 @@ export function openLife({ surroundings }: Ground): Life {
       const host = runningHost(folder)
       if (host && host.instanceId !== instanceId) throw updateOf(host, await activityOf(host))
       if (host) await end(host)
-      return addressOf(await startHost(surroundings))
+      return addressOf(await startHost(ground))
     })
   }
 
@@ -92,11 +93,12 @@ export function openLife({ surroundings }: Ground): Life {
 
   function stop(instanceId: string | null): Promise<void> {
     return alone(async () => {
-      const host = runningHost(folder)
+      const host = await settledHost()
       if (!host) return
-      const reviewed = instanceId
-        ? host.instanceId === instanceId
-        : (await activityOf(host))?.terminals === 0
+      const reviewed =
+        instanceId === null
+          ? (await activityOf(host))?.terminals === 0
+          : host.instanceId === instanceId
       if (!reviewed) {
         throw new Refusal(
           'What runs on this computer has changed. Review it again before stopping it.',
@@ -104,6 +106,20 @@ export function openLife({ surroundings }: Ground): Life {
       }
       await end(host)
     })
+  }
+
+  /**
+   * The host that runs, once it is known: one whose starter was ended may still be starting, and one
+   * that the system ends may still be at it.
+   */
+  async function settledHost(): Promise<HostDescriptor | undefined> {
+    const last = performance.now() + STOP_PATIENCE
+    for (;;) {
+      const host = runningHost(folder)
+      if (host || !isLocked(folder.hostLock)) return host
+      if (performance.now() > last) throw failure('endpoint-unreachable')
+      await pause(20)
+    }
   }
 
   /** Resolves when the host's process is gone: its files may be replaced next. */
@@ -114,6 +130,8 @@ export function openLife({ surroundings }: Ground): Life {
       if (performance.now() > last) signalProcess(host.pid, 'SIGKILL')
       await pause(20)
     }
+    // The host told of its end when that began; only now does its state read as stopped.
+    ground.use(openSignals).raise('endpoint')
   }
 
   async function status(): Promise<ExecutionStatus> {
@@ -133,7 +151,7 @@ export function openLife({ surroundings }: Ground): Life {
     status,
     end: () =>
       alone(async () => {
-        const host = runningHost(folder)
+        const host = await settledHost()
         if (host) await end(host)
       }),
     async attach(mode) {

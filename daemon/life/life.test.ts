@@ -1,5 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openDatabase } from '@zarvo/content-engine/database'
+import { hostRequest } from '@zarvo/desktop/local-service/host-request'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildService, type TestService, testService } from '../test/service.ts'
 import { runningHost, writeDescriptor } from './descriptor.ts'
 
@@ -76,7 +78,9 @@ test('a host of another build is replaced only while nothing runs in it', async 
   expect(runningHost(service.folder)?.instanceId).toBe(instanceId)
 
   client.abort()
-  await pause(100)
+  await vi.waitFor(async () => {
+    expect(await hostRequest(host, '/instance')).toMatchObject({ activity: { clients: 0 } })
+  }, 10_000)
   expect(value(await service.attach()).instanceId).not.toBe(instanceId)
 }, 60_000)
 
@@ -84,4 +88,13 @@ test('a request that is not understood starts nothing', async () => {
   expect(await service.attach({ review: 'yes' })).toMatchObject({ ok: false })
   expect(await service.attach({ stop: {} })).toMatchObject({ ok: false })
   expect(runningHost(service.folder)).toBeUndefined()
+}, 60_000)
+
+test('data of a newer version starts no host, and says why', async () => {
+  openDatabase(
+    service.folder.state,
+    Array.from({ length: 99 }, () => ''),
+  ).close()
+  const error = 'This data was saved by a newer version of Zarvo. Update Zarvo to open it.'
+  expect(await service.attach()).toEqual({ ok: false, error })
 }, 60_000)

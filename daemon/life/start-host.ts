@@ -4,23 +4,24 @@ import { spawn } from 'node:child_process'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
-import type { Surroundings } from '../base/ground.ts'
+import type { Ground } from '../base/ground.ts'
+import { isLocked } from '../base/lock.ts'
+import { openState } from '../base/state.ts'
 import { type HostDescriptor, removeDescriptor, runningHost } from './descriptor.ts'
 
 /** A first start may have to bring large stores to a new format. */
 const START_PATIENCE = 60_000
 
 /** Resolves once the host takes requests. */
-export async function startHost(surroundings: Surroundings): Promise<HostDescriptor> {
-  const { folder, programs } = surroundings
+export async function startHost(ground: Ground): Promise<HostDescriptor> {
+  const { folder, programs, environment: given } = ground.surroundings
+  // Data of a newer version is refused here, in a sentence: the host could only end without a word.
+  ground.use(openState)
   // What is meant for the command that starts the host is not for the host and its terminals.
-  const {
-    ZARVO_HOST_ATTACH: _mode,
-    ZARVO_LAUNCH: _launch,
-    ...environment
-  } = surroundings.environment
-  // One that was killed left its description, which would pass for the new host's once that has its lock.
-  removeDescriptor(folder)
+  const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...environment } = given
+  // One that was killed left its description, which would pass for the new host's once that has its
+  // lock. While somebody holds the lock, the description is theirs: nothing else leads to that host.
+  if (!isLocked(folder.hostLock)) removeDescriptor(folder)
   const child = spawn(process.execPath, [join(programs, 'daemon-entry.js')], {
     cwd: resolve(programs, '..', '..'),
     detached: true,

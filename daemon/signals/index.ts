@@ -6,7 +6,7 @@
  * Raise a signal for a real change, once the new state can be read; never for a read.
  */
 
-import { watch, writeFileSync } from 'node:fs'
+import { type FSWatcher, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Ground } from '../base/ground.ts'
 import { openState } from '../base/state.ts'
@@ -34,7 +34,7 @@ export interface Signals {
   /** Makes listeners look at once, for news that has a counter of its own. */
   ring(): void
   counts(): SignalCounts
-  /** Calls back soon after any signal or ring of any process, and now and then without one. */
+  /** Calls back at first, soon after any signal or ring of any process, and now and then without one. */
   listen(look: () => void): () => void
 }
 
@@ -47,7 +47,22 @@ export function openSignals(ground: Ground): Signals {
   const state = ground.use(openState)
 
   function ring() {
-    writeFileSync(join(bell, 'ring'), '!', { mode: 0o600 })
+    try {
+      writeFileSync(join(bell, 'ring'), '!', { mode: 0o600 })
+    } catch (failure) {
+      // What it tells of is saved: listeners hear of it in their next round.
+      log.fault(failure)
+    }
+  }
+
+  /** Systems limit how many watchers there are. Without one the rounds bring all news, only later. */
+  function watchBell(look: () => void): FSWatcher | undefined {
+    try {
+      const watcher = watch(bell, look)
+      return watcher.on('error', () => watcher.close())
+    } catch (failure) {
+      log.fault(failure)
+    }
   }
 
   return {
@@ -76,12 +91,12 @@ export function openSignals(ground: Ground): Signals {
           }
         })
       }
-      const watcher = watch(bell, soon)
-      // Without a working watcher the rounds still bring all news, only later.
-      watcher.on('error', () => watcher.close())
+      const watcher = watchBell(soon)
       const rounds = setInterval(soon, ROUND)
+      // What was saved before the watcher stood rang for nobody.
+      soon()
       return () => {
-        watcher.close()
+        watcher?.close()
         clearInterval(rounds)
         if (waiting) clearImmediate(waiting)
       }

@@ -1,6 +1,7 @@
+import { rmSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Ground } from '../base/ground.ts'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestGround, testGround, withoutRounds } from '../test/ground.ts'
 import { openSignals } from './index.ts'
 
 let ground: TestGround
@@ -11,18 +12,20 @@ beforeEach(() => {
   other = new Ground(ground.surroundings)
 })
 afterEach(() => {
+  vi.restoreAllMocks()
   other.close()
   ground.remove()
 })
 
-test('a listener hears of a signal long before its next round, and misses none', async () => {
+test('a listener hears of a signal without waiting for its next round, and misses none', async () => {
+  withoutRounds()
   const signals = ground.use(openSignals)
   const look = vi.fn()
   const stop = signals.listen(look)
-  const raised = performance.now()
+  await vi.waitFor(() => expect(look).toHaveBeenCalled())
+  look.mockClear()
   for (let time = 0; time < 50; time += 1) other.use(openSignals).raise('sync')
   await vi.waitFor(() => expect(look).toHaveBeenCalled(), 5000)
-  expect(performance.now() - raised).toBeLessThan(1500)
   expect(signals.counts()).toEqual({ sync: 50 })
   stop()
   const calls = look.mock.calls.length
@@ -42,5 +45,18 @@ test('a listener that fails is called again', async () => {
   other.use(openSignals).ring()
   await vi.waitFor(() => expect(look.mock.calls.length).toBeGreaterThan(calls), 5000)
   expect(ground.log).toContain('Error: The file is busy.')
+  stop()
+})
+
+test('without a bell news comes later, and what was saved stays saved', async () => {
+  const signals = ground.use(openSignals)
+  rmSync(ground.surroundings.folder.bell, { recursive: true })
+  const look = vi.fn()
+  const stop = signals.listen(look)
+  await vi.waitFor(() => expect(look).toHaveBeenCalled())
+  look.mockClear()
+  other.use(openSignals).raise('sync')
+  await vi.waitFor(() => expect(look).toHaveBeenCalled(), 10_000)
+  expect(signals.counts()).toEqual({ sync: 1 })
   stop()
 })

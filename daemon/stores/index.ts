@@ -66,7 +66,10 @@ export function openStores(ground: Ground): Stores {
     const present = known()
     if (present !== undefined) return present
     if (person()) throw new Refusal('Your content is still being made ready on this device.')
-    return state.write(() => known() ?? newStore())
+    const made = state.write(() => known() ?? newStore())
+    // The store rang when it was made, but only now can others find it.
+    signals.ring()
+    return made
   }
 
   function newStore(): string {

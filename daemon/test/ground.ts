@@ -3,6 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { vi } from 'vitest'
 import { openDataFolder } from '../base/data-folder.ts'
 import { Ground, type Surroundings } from '../base/ground.ts'
 
@@ -31,4 +32,9 @@ export function testGround(more: Partial<Surroundings> = {}): TestGround {
       rmSync(folder.root, { recursive: true, force: true })
     },
   })
+}
+
+/** Keeps listeners from looking by themselves, so that only the bell brings them news. */
+export function withoutRounds(): void {
+  vi.spyOn(globalThis, 'setInterval').mockImplementation(() => setTimeout(() => undefined, 0))
 }
