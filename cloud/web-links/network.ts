@@ -5,6 +5,7 @@
 
 import type { LookupAddress } from 'node:dns'
 import { lookup } from 'node:dns/promises'
+import { once } from 'node:events'
 import { type IncomingMessage, request as httpRequest } from 'node:http'
 import { connect, isIP, type Socket } from 'node:net'
 import type { Readable } from 'node:stream'
@@ -86,10 +87,18 @@ async function ask(network: Network, url: URL, limits: Limits): Promise<Incoming
   // The URL leaves out a scheme's own port, so any that it still names is another one.
   if (port === undefined || url.port !== '') throw new NothingPublic()
   const host = url.hostname.replace(/^\[|\]$/g, '')
-  const addresses = await publicAddressesOf(network, host)
+  const addresses = await publicAddressesOf(network, host, limits.signal)
+  const socket = network.connect(host, addresses, port)
+  // Encryption begins once the socket has settled on one of the addresses: it would not survive the change.
+  await once(socket, 'connect', { signal: limits.signal }).catch(() => {
+    socket.destroy()
+    throw new CannotTell()
+  })
   const request = httpRequest(url, {
     // The scheme is only a matter of the connection, which is made here.
     protocol: 'http:',
+    // A page may lead on to an address with a user name in it, and gets no sign-in for that either.
+    auth: null,
     signal: limits.signal,
     headers: {
       host: url.host,
@@ -98,7 +107,6 @@ async function ask(network: Network, url: URL, limits: Limits): Promise<Incoming
       'user-agent': 'Mozilla/5.0 (compatible; Zarvo link preview)',
     },
     createConnection() {
-      const socket = network.connect(host, addresses, port)
       if (url.protocol === 'http:') return socket
       const servername = isIP(host) ? '' : host
       const { ca } = network
@@ -108,20 +116,36 @@ async function ask(network: Network, url: URL, limits: Limits): Promise<Incoming
   return new Promise((resolve, reject) => {
     request.on('response', resolve)
     request.on('error', () => reject(new CannotTell()))
+    // A server that wants to go on in another protocol ends the request without either.
+    request.on('close', () => reject(new CannotTell()))
     request.end()
   })
 }
 
-async function publicAddressesOf(network: Network, host: string): Promise<LookupAddress[]> {
+async function publicAddressesOf(
+  network: Network,
+  host: string,
+  signal: AbortSignal,
+): Promise<LookupAddress[]> {
   const family = isIP(host)
   const addresses = family
     ? [{ address: host, family }]
-    : await network.resolve(host).catch(() => {
+    : await inTime(network.resolve(host), signal).catch(() => {
         throw new CannotTell()
       })
   // A host with a private address among its own is not a public one.
   if (!addresses.every(({ address }) => isPublicAddress(address))) throw new NothingPublic()
   return addresses
+}
+
+/** Waits no longer than the signal allows, for work that does not mind it. */
+function inTime<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const late = () => reject(signal.reason)
+    if (signal.aborted) late()
+    signal.addEventListener('abort', late, { once: true })
+    work.then(resolve, reject)
+  })
 }
 
 async function readBytes(response: IncomingMessage, { bytes: most }: Limits) {

@@ -7,14 +7,14 @@ import {
   type Server,
 } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
-import { type AddressInfo, connect, isIP } from 'node:net'
+import { type AddressInfo, isIP } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { validateWebLinkPreview } from '@zarvo/contracts/daemon/content/web-links'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { Previews } from './index.ts'
-import type { Network } from './network.ts'
+import { internet, type Network } from './network.ts'
 import { isPublicAddress } from './public-addresses.ts'
 
 interface Page {
@@ -67,7 +67,13 @@ beforeAll(async () => {
       if (!addresses) throw new Error('No such host.')
       return addresses.map((address) => ({ address, family: isIP(address) }))
     },
-    connect: (_host, _addresses, port) => connect(ports[port === 443 ? 1 : 0] ?? 0, '127.0.0.1'),
+    // Nobody answers at the first address, as happens to hosts with one of each kind.
+    connect: (host, _addresses, port) =>
+      internet.connect(
+        host,
+        ['::1', '127.0.0.1'].map((address) => ({ address, family: isIP(address) })),
+        ports[port === 443 ? 1 : 0] ?? 0,
+      ),
     ca,
   }
 })
@@ -88,7 +94,10 @@ const read = (url: string) => previews().read(url, 'ada')
 
 test('a page’s head becomes a preview, read without anybody’s credentials', async () => {
   pages = {
-    'http://open.example/a': { status: 302, headers: { location: 'https://safe.example/b' } },
+    'http://open.example/a': {
+      status: 302,
+      headers: { location: 'https://ada:secret@safe.example/b' },
+    },
     'https://safe.example/b': {
       headers: { ...html, 'content-encoding': 'gzip', 'set-cookie': 'a=b' },
       body: gzipSync(`<!doctype html><head><base href="/files/">
@@ -157,6 +166,10 @@ test('what cannot be read now is asked for again later', async () => {
   pages = {
     'http://open.example/busy': { status: 429 },
     'http://open.example/down': { status: 502 },
+    'http://open.example/other-protocol': {
+      status: 101,
+      headers: { connection: 'upgrade', upgrade: 'other' },
+    },
   }
   // The certificate is another host's.
   hosts['other.example'] = ['93.184.216.34']
