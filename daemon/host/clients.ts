@@ -11,7 +11,7 @@ import {
   isDaemonFolderSession,
 } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
-import { checked } from '../base/refusal.ts'
+import { checked, Refusal } from '../base/refusal.ts'
 import type { Audience, HostLine } from '../seams.ts'
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */
@@ -19,6 +19,9 @@ const SIGN_OF_LIFE = 20_000
 
 /** Clients give up on a stream whose line grows longer. */
 const MAX_LINE = 1_000_000
+
+/** A client that leaves more than this unread is asleep; it attaches anew when it wakes. */
+const MOST_UNREAD = 32 * 1024 * 1024
 
 /** Stands for what a client has not attached; its session equals no other. */
 const NOTHING: WorkspaceTarget = { workspace: { daemonFolderId: '', generation: '' }, project: '' }
@@ -66,7 +69,9 @@ export class Clients {
     for (const client of this.#streams.keys()) this.detach(client)
   }
 
+  /** Refuses a client that has left meanwhile: nobody would ever release what it attached. */
   attach(client: string, target: WorkspaceTarget): void {
+    if (!this.#streams.has(client)) throw new Refusal('This client is not connected any more.')
     const folders = this.#attached.get(client) ?? new Map<string, WorkspaceTarget>()
     this.#attached.set(client, folders.set(target.workspace.daemonFolderId, target))
   }
@@ -114,4 +119,5 @@ function write(stream: ServerResponse, line: HostLine) {
     text = JSON.stringify({ ...line, changes: { ...line.changes, files: null } })
   }
   stream.write(`${text}\n`)
+  if (stream.writableLength > MOST_UNREAD) stream.destroy()
 }

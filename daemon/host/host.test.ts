@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { IncomingMessage, ServerResponse } from 'node:http'
-import { Socket } from 'node:net'
+import { createConnection, Socket } from 'node:net'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { HostConnection } from '@zarvo/desktop/local-service/host-connection'
@@ -21,6 +21,8 @@ const session = (letter: string): DaemonFolderSession => ({
 
 /** Folders by their path, and what a client left behind. */
 let folders: Map<string, WorkspaceTarget>
+/** Finds the next folder in its own time. */
+let openFolder: ((path: string) => Promise<WorkspaceTarget | undefined>) | undefined
 let environment: WorkspaceTarget
 let released: unknown[][]
 let finish: ((answer: string) => void) | undefined
@@ -34,7 +36,9 @@ const standIn: StartModule = (given) => {
   return {
     runtimes: {
       async open(path) {
-        const target = folders.get(path)
+        const find = openFolder
+        openFolder = undefined
+        const target = find ? await find(path) : folders.get(path)
         if (!target) throw new Error(`A path that must not get out: ${path}`)
         return target
       },
@@ -162,6 +166,21 @@ test('a client that vanishes lets go of its folders, while its requests go on', 
   expect(await running).toBe('done')
 })
 
+test('a folder that was found too late for its client is not kept for it', async () => {
+  const connection = await connect()
+  const target = await open('/a')
+  let find: (() => void) | undefined
+  const found = new Promise<void>((resolve) => (find = resolve))
+  openFolder = (path) => found.then(() => folders.get(path))
+  const client = { clientId: connection.id, ...target }
+  const attaching = hostRequest(descriptor(), '/attach', client)
+  await vi.waitFor(() => expect(openFolder).toBeUndefined())
+  await connection.close()
+  find?.()
+  await expect(attaching).rejects.toThrow('not connected any more')
+  await expect(hostRequest(descriptor(), '/rpc/echo', client)).rejects.toThrow(SESSION_SENTENCE)
+})
+
 test('a client that reads nothing any more is let go without harm', async () => {
   vi.useFakeTimers()
   // Without a connection, a response never gets rid of what was written to it.
@@ -174,6 +193,49 @@ test('a client that reads nothing any more is let go without harm', async () => 
   await vi.advanceTimersByTimeAsync(60_000)
   vi.useRealTimers()
   expect(failed).not.toHaveBeenCalled()
+})
+
+test('a client that comes while the host ends does not hold it up', async () => {
+  const { port } = new URL(host.url)
+  const socket = createConnection(Number(port), '127.0.0.1').on('error', () => undefined)
+  const body = JSON.stringify({ clientId: 'late' })
+  socket.write(
+    `POST /events HTTP/1.1\r\nHost: a\r\nAuthorization: Bearer ${token}\r\nContent-Length: ${body.length}\r\n\r\n{`,
+  )
+  // The host has read what was sent before a later request is answered.
+  await hostRequest(descriptor(), '/instance')
+  const start = performance.now()
+  const ended = host.close()
+  socket.write(body.slice(1))
+  await ended
+  expect(performance.now() - start).toBeLessThan(4000)
+})
+
+test('a module that fails takes neither the host nor the other modules with it', async () => {
+  const stopped = vi.fn()
+  const fault = vi.fn()
+  const fail = () => {
+    throw new Error('Broken.')
+  }
+  const modules: StartModule[] = [
+    () => ({ stop: stopped, released: stopped }),
+    () => ({ stop: fail, released: fail, services: { vault: () => 1n } }),
+  ]
+  await host.close()
+  const log = { note: () => undefined, fault }
+  host = await openHost({
+    token,
+    instanceId: 'one',
+    build: 'b',
+    modules: modules.toReversed(),
+    log,
+  })
+  const connection = await connect()
+  await expect(hostRequest(descriptor(), '/vault')).rejects.toThrow('ran into a problem')
+  await connection.close()
+  expect(stopped).toHaveBeenCalledWith(connection.id, undefined)
+  await host.close()
+  expect(fault).toHaveBeenCalledTimes(3)
 })
 
 test('the clients of a host that ends hear of it and keep what to attach again', async () => {

@@ -36,14 +36,14 @@ export async function openHttpHost(
     if (request.method !== 'POST') return refuse(response, 405)
     const body = await readJsonBody(request, MAX_BODY_BYTES)
     if (!body) return refuse(response, 400)
+    // What was still being sent when the host began to end would hold up that end.
+    if (!server.listening) return void response.destroy()
     const left = new AbortController()
     response.on('close', () => {
       if (!response.writableFinished) left.abort()
     })
     await respond({ path: request.url ?? '/', body: body.json, response, signal: left.signal })
   })
-  // A long agent run is silent until its answer comes.
-  server.requestTimeout = 0
   server.listen(0, '127.0.0.1')
   await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))
   const { port } = server.address() as AddressInfo

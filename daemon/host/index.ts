@@ -31,7 +31,13 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
   const { instanceId, build, log } = options
   const modules: HostModule[] = []
   const clients = new Clients((client, folderId) => {
-    for (const module of modules) module.released?.(client, folderId)
+    for (const module of modules) {
+      try {
+        module.released?.(client, folderId)
+      } catch (failure) {
+        log.fault(failure)
+      }
+    }
   })
   const listeners = {
     tell: clients.tell.bind(clients),
@@ -116,7 +122,7 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
     if (path === '/events' && typeof body.clientId === 'string') {
       return clients.connect(body.clientId, response)
     }
-    const result = JSON.stringify(await answer(() => respond(path, body, signal), log))
+    const result = await answerText(() => respond(path, body, signal), log)
     response.writeHead(200, {
       'Content-Type': 'application/json',
       'Content-Length': Buffer.byteLength(result),
@@ -129,9 +135,24 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
     async close() {
       clients.detachAll()
       await within(STOP_PATIENCE, http.close())
-      for (const module of modules.toReversed()) await within(STOP_PATIENCE, module.stop?.())
+      for (const module of modules.toReversed()) {
+        await within(STOP_PATIENCE, stopped(module)).catch((failure: unknown) => log.fault(failure))
+      }
     },
   }
+}
+
+/** An answer that cannot be written is a fault like any other, and no reason for the host to end. */
+async function answerText(operation: () => unknown, log: Log): Promise<string> {
+  try {
+    return JSON.stringify(await answer(operation, log))
+  } catch (failure) {
+    return JSON.stringify(await answer(() => Promise.reject(failure as Error), log))
+  }
+}
+
+async function stopped(module: HostModule): Promise<void> {
+  await module.stop?.()
 }
 
 function text(value: unknown): string {

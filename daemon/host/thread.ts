@@ -31,7 +31,11 @@ export function threadOf<Question, Answer>(
       const pauses = new Pauses()
       while (!stopping.signal.aborted) {
         // A copy of the environment would leave the thread in the time zone that it began in.
-        thread = new Worker(program, { env: SHARE_ENV }).on('message', hear)
+        thread = new Worker(program, { env: SHARE_ENV }).on('message', (message) => {
+          // It runs, so that a failure to come has nothing to do with those before.
+          pauses.reset()
+          hear(message)
+        })
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
         thread = undefined
         await pauses.take(stopping.signal)
