@@ -17,6 +17,7 @@ import type {
 } from '@zarvo/contracts/daemon/workspace-events'
 import { type HostDescriptor, hostRequest } from './host-request.ts'
 import { type HostEvent, openHostStream } from './host-stream.ts'
+import { announce } from './listeners.ts'
 
 /** An attached folder, or the environment, with the last activity of the agents of each Desk. */
 export interface HostContext {
@@ -163,7 +164,7 @@ export class HostConnection {
     for (const [id, listener] of this.listeners) {
       if (listener.context !== context) continue
       this.listeners.delete(id)
-      if (error) listener.receive({ ...listener.request, type: 'error', error })
+      if (error) announce([listener.receive], { ...listener.request, type: 'error', error })
     }
     return true
   }
@@ -191,19 +192,20 @@ export class HostConnection {
       }
       throw new Error(LOST)
     } catch (failure) {
+      // The host ends the stream of a client that says goodbye, which is no loss.
+      const left = this.ended
       this.ended = true
-      this.#end(isReady || !(failure instanceof Error) ? LOST : failure.message)
+      for (const context of this.contexts.values()) this.#resetActivity(context)
+      if (!left) this.#tellLoss(isReady || !(failure instanceof Error) ? LOST : failure.message)
       throw failure
     }
   }
 
   /** The contexts stay, so that the owner can attach them again on a new connection. */
-  #end(error: string): void {
-    for (const context of this.contexts.values()) this.#resetActivity(context)
-    if (this.#stream.signal.aborted) return
+  #tellLoss(error: string): void {
     for (const context of this.contexts.values()) this.#lost(context, error)
     for (const { request, receive } of this.listeners.values()) {
-      receive({ ...request, type: 'error', error })
+      announce([receive], { ...request, type: 'error', error })
     }
     this.listeners.clear()
   }
@@ -223,7 +225,8 @@ export class HostConnection {
         return this.#events.filesChanged(event.changes as FileChanges)
       case 'terminal': {
         const terminal = event.event as TerminalEvent
-        return this.listeners.get(terminal.subscriptionId)?.receive(terminal)
+        const listener = this.listeners.get(terminal.subscriptionId)
+        return listener && announce([listener.receive], terminal)
       }
       case 'agent-activity':
         return this.#active(event.event as AgentActivityEvent)

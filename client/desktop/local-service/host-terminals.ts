@@ -4,7 +4,7 @@ import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
 import { Chains } from './chains.ts'
-import type { HostConnection, HostContext } from './host-connection.ts'
+import type { HostConnection, HostContext, TerminalListener } from './host-connection.ts'
 
 /** A context and the connection that has it attached. */
 export interface FoundContext {
@@ -16,6 +16,8 @@ export class HostTerminals {
   readonly #find: (session: unknown) => Promise<FoundContext>
   readonly #current: () => HostConnection | undefined
   readonly #chains = new Chains()
+  /** Subscriptions whose folder is being found. Their view may leave before that. */
+  readonly #awaited = new Set<TerminalSubscription>()
 
   constructor(
     find: (session: unknown) => Promise<FoundContext>,
@@ -36,16 +38,31 @@ export class HostTerminals {
     session: unknown,
   ): Promise<void> {
     if (!isSubscription(request)) throw new Error('Invalid terminal subscription.')
-    const { connection, context } = await this.#find(session)
+    const { connection, context } = await this.#findFor(request, session)
     const { listeners } = connection
-    if (listeners.has(request.subscriptionId)) throw new Error('Duplicate terminal subscription.')
+    const { subscriptionId } = request
+    if (listeners.has(subscriptionId)) throw new Error('Duplicate terminal subscription.')
+    const listener = { context, request, receive }
     // The first events may come before the answer.
-    listeners.set(request.subscriptionId, { context, request, receive })
+    listeners.set(subscriptionId, listener)
     try {
       await connection.request('terminalSubscribe', request, context)
     } catch (failure) {
-      listeners.delete(request.subscriptionId)
+      if (listeners.get(subscriptionId) === listener) listeners.delete(subscriptionId)
       throw failure
+    }
+    // Whoever left meanwhile told the host so, which may have heard that before it subscribed.
+    if (!listeners.has(subscriptionId)) await endSubscription(connection, listener)
+  }
+
+  async #findFor(request: TerminalSubscription, session: unknown): Promise<FoundContext> {
+    this.#awaited.add(request)
+    try {
+      const found = await this.#find(session)
+      if (this.#awaited.has(request)) return found
+      throw new Error('The terminal was closed before it was connected.')
+    } finally {
+      this.#awaited.delete(request)
     }
   }
 
@@ -62,19 +79,29 @@ export class HostTerminals {
   }
 
   async detach({ subscriptionId }: TerminalSubscription): Promise<void> {
+    for (const request of this.#awaited) {
+      if (request.subscriptionId === subscriptionId) this.#awaited.delete(request)
+    }
     const connection = this.#current()
     const listener = connection?.listeners.get(subscriptionId)
     if (!connection || !listener) return
     connection.listeners.delete(subscriptionId)
-    const { request, context } = listener
-    // A host that is gone has let go of it already.
-    await connection.request('terminalDetach', request, context).catch(() => undefined)
+    await endSubscription(connection, listener)
   }
 
   async detachAll(): Promise<void> {
+    this.#awaited.clear()
     const listeners = [...(this.#current()?.listeners.values() ?? [])]
     await Promise.all(listeners.map(({ request }) => this.detach(request)))
   }
+}
+
+/** A host that is gone has let go of it already. */
+async function endSubscription(
+  connection: HostConnection,
+  { request, context }: TerminalListener,
+): Promise<void> {
+  await connection.request('terminalDetach', request, context).catch(() => undefined)
 }
 
 function isSubscription(value: unknown): value is TerminalSubscription {

@@ -38,6 +38,15 @@ test('a torn answer is a failure, never a value', async () => {
   await expect(commands.run('execution', '{}')).rejects.toThrow(SyntaxError)
 })
 
+test('a command that is ended unused is given to no request any more', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const commands = commandsRunning(`process.stdout.write(await request())`)
+  commands.prepare()
+  vi.advanceTimersByTime(60_000)
+  expect(await commands.run('content', '1')).toBe(1)
+})
+
 test('every content request has a process of its own, most of them started ahead', async () => {
   const commands = commandsRunning(`
     require('node:fs').appendFileSync('started', process.pid + ' ')

@@ -48,7 +48,7 @@ export class ServiceCommands {
   prepare(): void {
     while (this.#ready.size < READY_AHEAD) {
       const child = this.#start('content')
-      this.#ready.set(child, setTimeout(() => child.kill(), READY_FOR).unref())
+      this.#ready.set(child, setTimeout(() => this.#end(child), READY_FOR).unref())
       child.once('exit', () => this.#forget(child))
       child.once('error', () => this.#forget(child))
     }
@@ -56,7 +56,13 @@ export class ServiceCommands {
 
   /** Ends the commands that still wait for a request; those at work finish by themselves. */
   close(): void {
-    for (const child of this.#ready.keys()) child.kill()
+    for (const child of this.#ready.keys()) this.#end(child)
+  }
+
+  /** Forgets it first: a request that comes before it is gone must not be given to it. */
+  #end(child: Child): void {
+    this.#forget(child)
+    child.kill()
   }
 
   #takeReady(): Child | undefined {

@@ -127,6 +127,17 @@ test('an environment is attached again only while the same one runs', async () =
   })
 }, 60_000)
 
+test('a terminal that is left while it is being connected is not followed', async () => {
+  const session = await open()
+  const terminal = { id: 't', subscriptionId: 's' }
+  const subscribe = () => client.terminals.subscribe(terminal, () => undefined, session)
+  const left = subscribe()
+  await client.terminals.detachAll()
+  await expect(left).rejects.toThrow('closed before it was connected')
+  // Nothing of it is left that would make this one a duplicate.
+  await subscribe()
+}, 60_000)
+
 test('a key reaches its terminal while an agent runs, and leaving waits for neither', async () => {
   const session = await open()
   const agent = client.run('workAgent', { action: 'write' }, session)
