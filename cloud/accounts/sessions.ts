@@ -63,21 +63,32 @@ export function findCaller(
   if (usedAt <= now.getTime() - NOTED_EVERY) {
     database.run('UPDATE sessions SET usedAt = ? WHERE digest = ?', now.getTime(), session)
   }
-  const device =
-    secrets.device === undefined
-      ? undefined
-      : database.get<{ id: string }>(
-          `SELECT id FROM devices WHERE credential_hash = ? AND account_id = ? AND status = 'active'`,
-          digestOf(secrets.device),
-          accountId,
-        )
+  const deviceId = secrets.device && deviceBehind(database, accountId, digestOf(secrets.device))
   return {
     session,
     subject,
     accountId,
     removed: status === 'revoked',
-    ...(device && { deviceId: device.id }),
+    ...(deviceId && { deviceId }),
   }
+}
+
+/**
+ * The active device that a credential belongs to. The credential before the present one counts until
+ * the device shows that it has received that, since an answer can be lost.
+ */
+function deviceBehind(database: Database, accountId: string, digest: string): string | undefined {
+  const device = database.get<{ id: string; hasRenewed: number }>(
+    `SELECT id, credential_hash = ? AND previous_hash IS NOT NULL AS hasRenewed FROM devices
+     WHERE account_id = ? AND ? IN (credential_hash, previous_hash) AND status = 'active'`,
+    digest,
+    accountId,
+    digest,
+  )
+  if (device?.hasRenewed) {
+    database.run('UPDATE devices SET previous_hash = NULL WHERE id = ?', device.id)
+  }
+  return device?.id
 }
 
 /** Ties a session to the device on which it is used, so that removing the device ends both. */

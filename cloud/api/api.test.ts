@@ -163,9 +163,13 @@ describe('devices', () => {
     })
     const resume = () =>
       cloud.windowOf(ada).call(SyncController.resumeDevice, undefined, { credential })
+    // The first answer is lost on its way.
+    const lost = await resume()
     const resumed = await resume()
     expect(resumed.deviceId).toBe(device.deviceId)
-    expect(resumed.credential).not.toBe(credential)
+    expect([credential, lost.credential]).not.toContain(resumed.credential)
+    const renewed = { ...device, device: resumed.credential }
+    await cloud.windowOf(renewed).call(SyncController.ensurePersonalStore, undefined)
     await expect(resume()).rejects.toMatchObject({ code: 'unknown-device' })
   })
 

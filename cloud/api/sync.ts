@@ -33,12 +33,15 @@ export const syncLogic: SyncDomain = {
   async resumeDevice({ credential }) {
     const { caller, cloud } = currentCall()
     const renewed = newSecret()
+    const kept = digestOf(String(credential))
     const device = cloud.database.get<{ id: string }>(
-      `UPDATE devices SET credential_hash = ?, status = 'active'
-       WHERE credential_hash = ? AND account_id = ? AND status != 'revoked' RETURNING id`,
+      `UPDATE devices SET credential_hash = ?, previous_hash = ?, status = 'active'
+       WHERE account_id = ? AND ? IN (credential_hash, previous_hash) AND status != 'revoked'
+       RETURNING id`,
       digestOf(renewed),
-      digestOf(String(credential)),
+      kept,
       caller.accountId,
+      kept,
     )
     if (!device) throw unknownDevice()
     useOnDevice(cloud.database, caller.session, device.id)

@@ -88,6 +88,8 @@ const FORMAT: Migration[] = [
   ) STRICT;
   CREATE INDEX environments_of_account ON environments (account_id);
   `,
+  // A device's credential before the present one, until it shows that it has received that.
+  'ALTER TABLE devices ADD COLUMN previous_hash TEXT',
 ]
 
 export function openTables(path: string): Database {
