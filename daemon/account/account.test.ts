@@ -31,9 +31,12 @@ async function start(options: Parameters<typeof testCloud>[0] = {}) {
 
 let isAway = false
 let isLate = false
+/** What happens while the service asks the cloud for an address. */
+let meanwhile: (url: string) => unknown = () => undefined
 async function startService() {
   const origin = Promise.resolve(cloud.origin)
-  const reach: typeof fetch = (...request) => {
+  const reach: typeof fetch = async (...request) => {
+    await meanwhile(String(request[0]))
     if (isLate) return Promise.reject(new DOMException('Too late', 'TimeoutError'))
     return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   }
@@ -44,6 +47,7 @@ async function startService() {
 
 afterEach(async () => {
   isAway = isLate = false
+  meanwhile = () => undefined
   await service.stop?.()
   await cloud.remove()
   ground.remove()
@@ -159,6 +163,34 @@ test('a session that ended elsewhere asks to sign in again, and a removed device
   }, 10_000)
 })
 
+test('a device that was removed while it was away hears so when it is back', async () => {
+  await start()
+  await ask('sign-up', person)
+  const { deviceId } = openAccount(ground).read()!
+  await service.stop?.()
+  const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
+  await cloud.windowOf(elsewhere).call(SyncController.revokeDevice, undefined, { deviceId })
+  await startService()
+  await vi.waitFor(async () => {
+    expect(await ask('sync', { sync: { type: 'status' } })).toMatchObject({
+      sync: { state: 'removed' },
+    })
+  }, 10_000)
+})
+
+test('whoever is in stays so with the device when signing in once more is cut off', async () => {
+  await start()
+  await ask('sign-up', person)
+  meanwhile = (url) => {
+    if (url.endsWith('/ensurePersonalStore')) throw new TypeError('fetch failed')
+  }
+  const answer = await ask('sign-in', { email, password })
+  expect(answer).toMatchObject({ account: { email }, failure: 'unreachable' })
+  await vi.waitFor(() => expect(openVault(ground).secret('retired')).toBeUndefined(), 10_000)
+  const devices = await ask('cloud', { request: { method: 'GET', path: '/api/devices' } })
+  expect(JSON.parse(devices.response!.body)).toMatchObject([{ status: 'active' }])
+})
+
 test('a provider’s sign-in ends in the browser and opens the account here', async () => {
   const claims = JSON.stringify({ sub: '1', email, email_verified: true, name: 'Ada' })
   const id_token = `e30.${Buffer.from(claims).toString('base64url')}.signature`
@@ -168,21 +200,23 @@ test('a provider’s sign-in ends in the browser and opens the account here', as
     settings: { providers: { google: { id: 'zarvo', secret: 'between us' } } },
     fetch: async () => Response.json({ id_token }),
   })
-  /** What the browser does at the provider's page. */
-  const visit = async (authorizationUrl: string, outcome: Record<string, string>) => {
+  /** What the browser does at the provider’s page, and where that leads it. */
+  const leave = async (authorizationUrl: string, outcome: Record<string, string>) => {
     const state = new URL(authorizationUrl).searchParams.get('state')!
     const back = new URLSearchParams({ ...outcome, state })
-    const page = await fetch(`${cloud.origin}/auth/social/return?${back}`)
-    return page.text()
+    const redirect = 'manual'
+    const { headers } = await fetch(`${cloud.origin}/auth/social/return?${back}`, { redirect })
+    return headers.get('location')!
   }
+  const open = async (address: string) => (await fetch(address)).text()
   const begin = async () => {
     const { authorizationUrl, signingIn } = await ask('social-sign-in', { provider: 'google' })
     expect(signingIn).toEqual({ provider: 'google' })
     return authorizationUrl!
   }
 
-  const cancelled = await visit(await begin(), { error: 'access_denied' })
-  expect(cancelled).toMatch('Signing in did not finish')
+  const cancelled = await leave(await begin(), { error: 'access_denied' })
+  expect(await open(cancelled)).toMatch('Signing in did not finish')
   const failed = { provider: 'google', failure: 'cancelled' }
   expect(await ask('status')).toMatchObject({ signingIn: failed })
   expect(await ask('social-sign-in-cancel')).not.toHaveProperty('signingIn')
@@ -194,7 +228,21 @@ test('a provider’s sign-in ends in the browser and opens the account here', as
   const expired = { provider: 'google', failure: 'expired' }
   expect(await ask('status')).toMatchObject({ signingIn: expired })
 
-  expect(await visit(await begin(), { code: 'granted' })).toMatch('You are signed in')
+  // Given up in the window while the cloud is still answering the browser.
+  meanwhile = (url) => url.endsWith('/auth/social/finish') && ask('social-sign-in-cancel')
+  const givenUp = await leave(await begin(), { code: 'granted' })
+  expect(await open(givenUp)).toMatch('Signing in did not finish')
+  expect(await ask('status')).toEqual({ cloud: cloud.origin })
+  meanwhile = () => undefined
+
+  const two = await Promise.all([0, 1].map(() => ask('social-sign-in', { provider: 'google' })))
+  const [last, ...others] = two.flatMap(({ authorizationUrl }) => authorizationUrl ?? [])
+  expect(others).toEqual([])
+  const back = await leave(last!, { code: 'granted' })
+  // A browser may ask for the same page twice.
+  for (const page of await Promise.all([open(back), open(back)])) {
+    expect(page).toMatch('You are signed in')
+  }
   const status = await ask('status')
   expect(status).toMatchObject({ account: { email, name: 'Ada' } })
   expect(status).not.toHaveProperty('signingIn')

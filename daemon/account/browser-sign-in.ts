@@ -4,7 +4,7 @@
  */
 
 import { createHash, randomBytes } from 'node:crypto'
-import { createServer, type Server } from 'node:http'
+import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
@@ -33,29 +33,43 @@ interface Options {
   cloud: Cloud
   log: Log
   enter(admission: Admission): Promise<void>
+  /** Ends the session of a sign-in that the person has given up. */
+  decline(admission: Admission): void
   /** Hears when `current` tells how it ended. */
   ended(): void
 }
 
-export function openBrowserSignIn({ cloud, log, enter, ended }: Options): BrowserSignIn {
+/** One try, until it ends or the person gives it up. */
+interface Attempt {
+  provider: string
+  /** Aborts when nobody waits for it any more. */
+  signal: AbortSignal
+  end(failure?: AccountSignInFailure): void
+}
+
+export function openBrowserSignIn(options: Options): BrowserSignIn {
+  const { cloud, log, enter, decline, ended } = options
   let current: AccountAnswer['signingIn']
-  let listener: Server | undefined
-  let late: NodeJS.Timeout | undefined
+  let waiting = new AbortController()
 
   function cancel() {
-    clearTimeout(late)
-    listener?.close()
-    listener = undefined
+    waiting.abort()
     current = undefined
   }
 
   /** Turns what the browser brought back into a session, or gives the reason why that failed. */
-  async function finish(answer: URLSearchParams, codeVerifier: string) {
+  async function finish(answer: URLSearchParams, codeVerifier: string, signal: AbortSignal) {
     const failure = answer.get('failure')
     if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) return failure
     try {
       const body = { code: answer.get('code'), codeVerifier }
-      await enter(await cloud.ask('/auth/social/finish', { method: 'POST', body }))
+      const request = { method: 'POST', body } as const
+      const admission = await cloud.ask<Admission>('/auth/social/finish', request)
+      if (signal.aborted) {
+        decline(admission)
+        return 'cancelled'
+      }
+      await enter(admission)
       return undefined
     } catch (reason) {
       if (reason instanceof SignInFailed) return reason.failure
@@ -65,13 +79,17 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
   }
 
   /** Waits for the browser on a free port of this computer, and answers the provider's page. */
-  async function open(provider: string, end: (failure?: AccountSignInFailure) => void) {
+  async function open({ provider, signal, end }: Attempt) {
     const state = newSecret()
     const codeVerifier = newSecret()
     const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
     const origin = await cloud.origin().catch(() => {
       throw new SignInFailed('unreachable')
     })
+    const late = setTimeout(end, PATIENCE, 'expired')
+    signal.addEventListener('abort', () => clearTimeout(late))
+    /** Browsers may ask for the same address twice, while its code works once. */
+    let finishing: ReturnType<typeof finish> | undefined
     const server = createServer(async (request, response) => {
       const [path, query] = (request.url ?? '').split('?')
       const answer = new URLSearchParams(query)
@@ -79,7 +97,9 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
         response.writeHead(404).end()
         return
       }
-      const failure = await finish(answer, codeVerifier)
+      clearTimeout(late)
+      finishing ??= finish(answer, codeVerifier, signal)
+      const failure = await finishing
       end(failure)
       const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
       response.writeHead(303, { Location: note, Connection: 'close' }).end()
@@ -87,10 +107,10 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
     await new Promise<void>((listening, failed) => {
       server.once('error', failed).listen(0, '127.0.0.1', listening)
     })
-    listener = server
-    late = setTimeout(end, PATIENCE, 'expired')
-
     const { port } = server.address() as AddressInfo
+    signal.addEventListener('abort', () => server.close())
+    if (signal.aborted) server.close()
+
     const redirect = `http://127.0.0.1:${port}${RETURN_PATH}`
     const { authorizationUrl } = await cloud.ask<{ authorizationUrl: string }>('/auth/social', {
       method: 'POST',
@@ -109,17 +129,19 @@ export function openBrowserSignIn({ cloud, log, enter, ended }: Options): Browse
 
     async begin(provider) {
       cancel()
-      const attempt = { provider }
-      current = attempt
+      waiting = new AbortController()
+      const { signal } = waiting
+      current = { provider }
       const end = (failure?: AccountSignInFailure) => {
         // The person may have given this one up and begun another.
-        if (current !== attempt) return
+        if (signal.aborted) return
         cancel()
         if (failure) current = { provider, failure }
         ended()
       }
       try {
-        return await open(provider, end)
+        const page = await open({ provider, signal, end })
+        return signal.aborted ? undefined : page
       } catch (reason) {
         end(reason instanceof SignInFailed ? reason.failure : 'unavailable')
         if (!(reason instanceof SignInFailed)) throw reason

@@ -112,6 +112,15 @@ export class Cloud {
   }
 }
 
+/** Waits until the cloud has answered; that it refuses is an answer too. */
+export async function answered(request: Promise<unknown>): Promise<void> {
+  try {
+    await request
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+  }
+}
+
 function readJson(text: string): unknown {
   try {
     return JSON.parse(text)

@@ -5,9 +5,8 @@
 
 import type { Ground } from '../base/ground.ts'
 import { Pauses } from '../base/pauses.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openVault } from '../vault/index.ts'
-import type { Cloud, Secrets } from './cloud.ts'
+import { answered, type Cloud, type Secrets } from './cloud.ts'
 
 const ENDED = 'retired'
 
@@ -27,9 +26,10 @@ export function openDepartures(ground: Ground, cloud: Cloud): Departures {
     else vault.drop(ENDED)
   }
 
+  /** What the cloud refuses has ended there already. */
   async function tell(secrets: Secrets): Promise<void> {
-    if (secrets.device !== undefined) await heard(cloud.call('signOutDevice', secrets))
-    await heard(cloud.ask('/auth/sign-out', { method: 'POST', secrets }))
+    if (secrets.device !== undefined) await answered(cloud.call('signOutDevice', secrets))
+    await answered(cloud.ask('/auth/sign-out', { method: 'POST', secrets }))
   }
 
   async function tellAll() {
@@ -59,14 +59,5 @@ export function openDepartures(ground: Ground, cloud: Cloud): Departures {
       begin()
     },
     stop: () => stopping.abort(),
-  }
-}
-
-/** A refusal is an answer too: the cloud has ended the session or the device itself. */
-async function heard(request: Promise<unknown>): Promise<void> {
-  try {
-    await request
-  } catch (failure) {
-    if (!(failure instanceof Refusal)) throw failure
   }
 }

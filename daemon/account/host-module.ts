@@ -51,6 +51,7 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
     const browser = openBrowserSignIn({
       cloud,
       enter,
+      decline: membership.decline,
       ended: () => signals.raise('account'),
       log: ground.surroundings.log,
     })
@@ -61,8 +62,12 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
     let methods: SignInMethods = { password: true, providers: [] }
 
     async function enter(admission: Admission) {
-      await membership.enter(admission)
-      news.follow()
+      try {
+        await membership.enter(admission)
+      } finally {
+        // Even a sign-in that failed may have renewed the credential of this device.
+        news.follow()
+      }
     }
 
     function secretsOfPerson(): Secrets {

@@ -40,6 +40,8 @@ interface Registration {
 export interface Membership {
   secrets(): Secrets | undefined
   enter(admission: Admission): Promise<void>
+  /** Ends a session that nobody wants any more. */
+  decline(admission: Admission): void
   /** Signs out here at once; the cloud hears of it as soon as it can be reached. */
   leave(): Promise<void>
   /** The cloud no longer takes the session: the person signs in again and goes on where they were. */
@@ -95,8 +97,10 @@ export function openMembership(
     if (!own) throw new Error('The cloud has no account for its own session.')
     const person = { accountId: own.id, deviceId, storeId }
     sync.prepare(person)
-    vault.keep(SESSION, session)
+    // In this order a service that is killed never finds one person's account with another's session.
+    vault.drop(SESSION)
     account.enter(person, profile)
+    vault.keep(SESSION, session)
   }
 
   function secrets(): Secrets | undefined {
@@ -117,17 +121,21 @@ export function openMembership(
           if (replaced) departures.add(replaced)
         } catch (failure) {
           const { session, profile } = admission
-          departures.add({ session, device: credentials()[profile.userId] })
+          // Somebody who was signed in already stays so, with the device.
+          const stays = account.read()?.profile.userId === profile.userId
+          departures.add({ session, device: stays ? undefined : credentials()[profile.userId] })
           throw failure
         }
       }),
     leave: () =>
       turns.run(TURNS, async () => {
         const left = secrets()
+        // Noted first: a session that the person has left must not outlive a killed service.
+        if (left) departures.add(left)
         account.leave()
         vault.drop(SESSION)
-        if (left) departures.add(left)
       }),
+    decline: ({ session }) => departures.add({ session }),
     park() {
       account.leave()
       vault.drop(SESSION)

@@ -10,7 +10,7 @@ import type { AccountProfile } from '@zarvo/contracts/daemon/account'
 import type { Ground } from '../base/ground.ts'
 import { Pauses } from '../base/pauses.ts'
 import { openSignals } from '../signals/index.ts'
-import type { Cloud, Secrets } from './cloud.ts'
+import { answered, type Cloud, type Secrets } from './cloud.ts'
 import { openAccount } from './index.ts'
 import type { Membership } from './membership.ts'
 
@@ -60,8 +60,10 @@ export function openNews(ground: Ground, cloud: Cloud, membership: Membership): 
         notice(response.status, secrets)
         if (response.ok && response.body) {
           pauses.reset()
-          // Whatever happened before has to be read.
-          await hear('account', secrets)
+          // Whatever happened before has to be read. A device that was removed meanwhile is refused
+          // here, and told so by the stream.
+          await answered(hear('account', secrets))
+          await hear('stores', secrets)
           const input = Readable.fromWeb(response.body as ReadableStream)
           for await (const line of createInterface({ input })) {
             silence.refresh()
@@ -72,6 +74,7 @@ export function openNews(ground: Ground, cloud: Cloud, membership: Membership): 
         // The cloud is away, or was cut off in the middle of a line.
       }
       clearTimeout(silence)
+      silent.abort()
       await pauses.take(stopped)
     }
   }
