@@ -4,7 +4,7 @@
  * in the same way, and are never touched by a program older than their format.
  */
 
-import { closeSync, existsSync, openSync, renameSync, writeFileSync } from 'node:fs'
+import { closeSync, openSync, renameSync, writeFileSync } from 'node:fs'
 import {
   DatabaseSync,
   type DatabaseSyncInstance,
@@ -130,7 +130,7 @@ export function openDatabase(
 ): Database {
   const inMemory = path === ':memory:'
   // SQLite gives its side files the rights of the main one, so only the person can read them too.
-  if (!inMemory && !existsSync(path)) closeSync(openSync(path, 'a', 0o600))
+  if (!inMemory) makePrivateFile(path)
   const database = new Database(new DatabaseSync(path, { timeout: BUSY_TIMEOUT }))
   try {
     if (formatOf(database) > migrations.length) throw new NewerFormatError()
@@ -141,6 +141,18 @@ export function openDatabase(
   } catch (error) {
     database.close()
     throw error
+  }
+}
+
+/**
+ * Makes an empty file unless there is one. A file that exists is not even opened: closing it again
+ * would free the locks that this process holds on it.
+ */
+export function makePrivateFile(path: string): void {
+  try {
+    closeSync(openSync(path, 'wx', 0o600))
+  } catch (failure) {
+    if (!(failure instanceof Error && 'code' in failure && failure.code === 'EEXIST')) throw failure
   }
 }
 

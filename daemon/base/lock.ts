@@ -8,8 +8,7 @@
 
 import { setTimeout as pause } from 'node:timers/promises'
 import { DatabaseSync, type DatabaseSyncInstance } from '@photostructure/sqlite'
-import { isBusy } from '@zarvo/content-engine/database'
-import { makePrivateFile } from './private-file.ts'
+import { isBusy, makePrivateFile } from '@zarvo/content-engine/database'
 
 export interface Lock {
   release(): void
