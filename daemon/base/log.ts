@@ -34,10 +34,14 @@ export function openLog(folder: string, now: () => Date): Log {
 }
 
 function turnOver(file: string) {
-  try {
-    renameSync(`${file}.1`, `${file}.2`)
-  } catch {
-    // There is no older file yet.
+  for (const [from, to] of [
+    [`${file}.1`, `${file}.2`],
+    [file, `${file}.1`],
+  ] as const) {
+    try {
+      renameSync(from, to)
+    } catch {
+      // There is no older file yet, or another process has turned this one over just now.
+    }
   }
-  renameSync(file, `${file}.1`)
 }

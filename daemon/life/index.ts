@@ -77,14 +77,14 @@ export function openLife(ground: Ground): Life {
     })
   }
 
-  function find(): HostAddress {
-    const host = runningHost(folder)
+  async function find(): Promise<HostAddress> {
+    const host = await presentHost()
     if (!host) throw failure('endpoint-stopped')
     return addressOf(host)
   }
 
   async function review(): Promise<LocalReview> {
-    const host = runningHost(folder)
+    const host = await presentHost()
     if (!host) return null
     const activity = await activityOf(host)
     if (!activity) throw failure('endpoint-unreachable')
@@ -106,6 +106,11 @@ export function openLife(ground: Ground): Life {
       }
       await end(host)
     })
+  }
+
+  /** The host that runs; while another program starts or replaces it, the one that comes of that. */
+  async function presentHost(): Promise<HostDescriptor | undefined> {
+    return runningHost(folder) ?? alone(settledHost)
   }
 
   /**

@@ -54,8 +54,13 @@ test('only the reviewed instance is stopped or restarted', async () => {
   })
   expect(runningHost(service.folder)?.instanceId).toBe(instanceId)
 
-  const next = value(await service.attach({ restartInstanceId: instanceId })).instanceId
+  const restarted = service.attach({ restartInstanceId: instanceId })
+  while (runningHost(service.folder)) await pause(1)
+  // Meanwhile nobody is told that none runs.
+  const found = value(await service.attach({ existingInstanceId: instanceId })).instanceId
+  const next = value(await restarted).instanceId
   expect(next).not.toBe(instanceId)
+  expect(found).toBe(next)
   expect(await service.attach({ stop: { instanceId: null } })).toEqual({ ok: true, value: null })
   expect(runningHost(service.folder)).toBeUndefined()
 }, 60_000)
