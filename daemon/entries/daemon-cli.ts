@@ -47,9 +47,15 @@ async function run([name = '', ...words]: string[]): Promise<number> {
   }
 }
 
+let wasInterrupted = false
+
 function interrupted(): Promise<void> {
   return new Promise((end) => {
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => end())
+    const stop = () => {
+      wasInterrupted = true
+      end()
+    }
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, stop)
   })
 }
 
@@ -59,10 +65,12 @@ async function readInput(): Promise<string> {
   return Buffer.concat(pieces).toString('utf8')
 }
 
-// Only the status is set: exiting by force could cut off an answer that is still being written.
+// Only the status is set: exiting by force could cut off an answer that is still being written. After
+// an interruption nobody waits for one, while a call to the host could go on for many minutes.
 run(process.argv.slice(2)).then(
   (status) => {
     process.exitCode = status
+    if (wasInterrupted) process.exit()
   },
   (failure) => {
     const { message } = isRefusal(failure) ? failure : new Fault()

@@ -35,7 +35,10 @@ export const web: Command = async ({ ground, words, print, interrupted }) => {
   state.run(`INSERT OR REPLACE INTO device VALUES ('webPort', ?)`, String(bridge.port))
   printLink(bridge.port)
   await interrupted()
-  await bridge.close()
+  const closed = bridge.close()
+  // Whoever starts the next bridge must not be shown to this one any more.
+  lock.release()
+  await closed
   return 0
 }
 
