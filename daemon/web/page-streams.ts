@@ -23,8 +23,11 @@ const SIGN_OF_LIFE = 20_000
 const MOST_UNREAD = 8 * 1024 * 1024
 
 export function openPageStreams(ground: Ground, host: WorkspaceHostClient): PageStreams {
-  /** By page, how often it changed the plugin storage since its stream last looked. */
-  const ownChanges = new Map<string, number>()
+  /**
+   * By stream, whose it is and how often that page changed the plugin storage since the stream last
+   * looked. A page that connects anew may have its last stream open for a moment longer.
+   */
+  const streams = new Set<{ page: string; ownChanges: number }>()
 
   return {
     open(page, response) {
@@ -40,30 +43,30 @@ export function openPageStreams(ground: Ground, host: WorkspaceHostClient): Page
       }
 
       plugins({ type: 'changed' })
-      ownChanges.set(page, 0)
+      const stream = { page, ownChanges: 0 }
       const ends = [
         followAnnouncements(ground, execution, {
           sessions: registryChanged,
           'sessions-elsewhere': registryChanged,
           plugins(times) {
-            if (times > (ownChanges.get(page) ?? 0)) plugins({ type: 'changed' })
-            ownChanges.set(page, 0)
+            if (times > stream.ownChanges) plugins({ type: 'changed' })
+            stream.ownChanges = 0
           },
         }),
         host.onFilesChanged(tell('files')),
         host.onAgentActivity(tell('agentActivity')),
       ]
+      streams.add(stream)
       const alive = setInterval(() => response.write(':\n'), SIGN_OF_LIFE)
       response.on('close', () => {
         clearInterval(alive)
-        ownChanges.delete(page)
+        streams.delete(stream)
         for (const end of ends) end()
       })
     },
 
     changedPlugins(page) {
-      const known = ownChanges.get(page)
-      if (known !== undefined) ownChanges.set(page, known + 1)
+      for (const stream of streams) if (stream.page === page) stream.ownChanges += 1
     },
   }
 }

@@ -12,7 +12,6 @@ import { mainPagePolicy, pagePolicy } from '@zarvo/desktop/local-service/page-po
 import { lookup } from 'mrmime'
 import { LIFETIMES, type Passes } from './passes.ts'
 
-const COOKIE = 'zarvo-web'
 const MAIN_PAGES = ['/', '/index.html']
 /** Files whose names change with what they hold. */
 const BUILT_FILES = '/assets/'
@@ -24,9 +23,14 @@ export type ServePage = (request: IncomingMessage, response: ServerResponse) => 
 
 export function interfacePages(
   folder: string,
+  port: number,
   passes: Passes,
   environment: NodeJS.ProcessEnv,
 ): ServePage {
+  // Browsers share cookies between the ports of a computer, on which another bridge may serve
+  // another data folder.
+  const cookieName = `zarvo-web-${port}`
+
   async function serveFile(pathname: string, response: ServerResponse) {
     const file = interfaceFile(folder, pathname)
     const content = typeof file === 'string' ? await readFile(file).catch(() => 404) : file
@@ -41,7 +45,7 @@ export function interfacePages(
   }
 
   async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
-    if (passes.standing('cookie', cookieOf(request)) !== 'good') {
+    if (passes.standing('cookie', cookieOf(request, cookieName)) !== 'good') {
       response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(UNKNOWN_BROWSER)
       return
     }
@@ -50,6 +54,9 @@ export function interfacePages(
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-store',
+      // The cookie also comes with frames in the pages of other servers on this computer, which could
+      // have the person press what they do not see.
+      'X-Frame-Options': 'DENY',
     })
     response.end(markup.replace('<head>', `<head>${token}`))
   }
@@ -58,7 +65,7 @@ export function interfacePages(
   function follow(link: string, response: ServerResponse) {
     if (passes.spend(link)) {
       const life = LIFETIMES.cookie / 1000
-      const cookie = `${COOKIE}=${passes.issue('cookie')}; Path=/; Max-Age=${life}`
+      const cookie = `${cookieName}=${passes.issue('cookie')}; Path=/; Max-Age=${life}`
       response.setHeader('Set-Cookie', `${cookie}; HttpOnly; SameSite=Strict`)
     }
     response.writeHead(303, { Location: '/', 'Cache-Control': 'no-store' }).end()
@@ -77,7 +84,7 @@ export function interfacePages(
   }
 }
 
-function cookieOf({ headers }: IncomingMessage): string | undefined {
+function cookieOf({ headers }: IncomingMessage, name: string): string | undefined {
   const cookies = headers.cookie?.split('; ') ?? []
-  return cookies.find((cookie) => cookie.startsWith(`${COOKIE}=`))?.slice(COOKIE.length + 1)
+  return cookies.find((cookie) => cookie.startsWith(`${name}=`))?.slice(name.length + 1)
 }

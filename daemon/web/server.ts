@@ -23,6 +23,7 @@ import { serveTerminals } from './terminal-socket.ts'
 
 export interface WebBridge {
   port: number
+  /** Stops listening at once, and resolves when the host was told that its client leaves. */
   close(): Promise<void>
 }
 
@@ -33,6 +34,9 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
   const appRoot = resolve(programs, '../..')
   const passes = ground.use(openPasses)
   const server = createServer()
+  // A browser closes what it no longer needs. If the bridge did, a call that goes out at that very
+  // moment would be lost, and not every browser sends it again.
+  server.keepAliveTimeout = 0
   const port = await listenFrom(server, firstPort)
   const hosts = [`${LOOPBACK}:${port}`, `localhost:${port}`]
 
@@ -46,7 +50,7 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
   )
   const streams = openPageStreams(ground, host)
   const calls = pageCalls(ground, host, streams)
-  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), passes, environment)
+  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), port, passes, environment)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_TERMINAL_REQUEST_BYTES })
 
   /** Whether a request comes from one of the bridge's own pages. */
@@ -90,7 +94,8 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
     // From here on nobody else hears that a page left in the middle.
     socket.on('error', () => socket.destroy())
     if (!isOwn(request) || request.url !== TERMINAL_SOCKET_PATH) {
-      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+      // The other side may never close its half.
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n', () => socket.destroy())
       return
     }
     sockets.handleUpgrade(request, socket, head, (opened) => serveTerminals(opened, host, passes))

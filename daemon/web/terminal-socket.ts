@@ -50,8 +50,10 @@ export function serveTerminals(
     const result = await order.run(subscriptionId, () =>
       toResult(async () => {
         if (method !== 'terminalSubscribe') {
+          const answer = await terminals.command(method, argument, session)
+          // One that could not be detached is tried again when the socket ends.
           if (method === 'terminalDetach') followed.delete(subscriptionId)
-          return terminals.command(method, argument, session)
+          return answer
         }
         await terminals.subscribe(argument, (event) => send({ type: 'event', event }), session)
         followed.set(subscriptionId, subscription)

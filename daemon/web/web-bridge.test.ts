@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { once } from 'node:events'
@@ -5,10 +6,12 @@ import { request as httpRequest } from 'node:http'
 import { connect as connectSocket } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { setTimeout as pause } from 'node:timers/promises'
 import type {
   TerminalBridgeFrame,
   TerminalPageFrame,
 } from '@zarvo/contracts/daemon/terminal-socket'
+import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { openSignals } from '../signals/index.ts'
@@ -20,6 +23,7 @@ import { startWebBridge, type WebBridge } from './server.ts'
 
 const service = testService()
 const soon = (check: () => unknown) => vi.waitFor(check, 10_000)
+let appRoot: string
 let ground: TestGround
 let passes: Passes
 let bridge: WebBridge
@@ -27,7 +31,7 @@ let token: string
 let own: Record<string, string>
 
 beforeAll(async () => {
-  const appRoot = await standInService('web-bridge')
+  appRoot = await standInService('web-bridge')
   const files = join(appRoot, 'client/dist/ui')
   mkdirSync(files, { recursive: true })
   writeFileSync(join(files, 'index.html'), '<html><head></head></html>')
@@ -65,14 +69,16 @@ test('a browser gets the token once it has followed a link, which no other can u
   const link = passes.issue('link')
   const welcome = await ask('GET', `/?link=${link}`, {})
   const [cookie = ''] = welcome.headers['set-cookie'] ?? []
-  expect(cookie).toMatch(/^zarvo-web=.*HttpOnly; SameSite=Strict$/)
-  const page = await ask('GET', '/', { cookie: cookie.split(';')[0] ?? '' })
+  expect(cookie).toMatch(/^zarvo-web-\d+=.*HttpOnly; SameSite=Strict$/)
+  // Another bridge on this computer leaves a cookie of its own, which browsers send along.
+  const page = await ask('GET', '/', { cookie: `zarvo-web-1=x; ${cookie.split(';')[0]}` })
+  expect(page.headers['x-frame-options']).toBe('DENY')
   const [, given = ''] = /zarvo-bridge-token" content="(\w+)"/.exec(page.text) ?? []
   expect(passes.standing('token', given)).toBe('good')
 
   expect((await ask('GET', `/?link=${link}`, {})).headers).not.toHaveProperty('set-cookie')
   for (const path of ['/', '/index.html', '/?x=1', '/%69ndex.html', '//index.html']) {
-    const stranger = await ask('GET', path, { cookie: 'zarvo-web=guessed' })
+    const stranger = await ask('GET', path, { cookie: `zarvo-web-${bridge.port}=guessed` })
     expect(stranger.text).not.toMatch('content=')
   }
   const host = await ask('GET', '/plugin-host.html', {})
@@ -113,10 +119,44 @@ test('a page that breaks off its connection harms nobody', async () => {
     await once(socket, 'close')
   }
   expect((await ask('GET', '/', own)).status).toBe(403)
+
+  const silent = connectSocket({ port: bridge.port, host: '127.0.0.1', allowHalfOpen: true })
+  silent.on('error', () => undefined).resume()
+  silent.write(asked)
+  await once(silent, 'end')
+  // It keeps its half open, until what it writes finds nobody any more.
+  await soon(() => {
+    silent.write('x')
+    expect(silent.destroyed).toBe(true)
+  })
 })
 
+test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
+  const cli = join(appRoot, 'daemon/dist/daemon-cli.js')
+  const child = spawn(process.execPath, [cli, 'web'], { env: service.environment })
+  const [printed] = await once(child.stdout, 'data')
+  const { origin } = new URL(/http\S+/.exec(String(printed))?.[0] ?? '')
+  const call = (method: string, workspace: unknown) =>
+    fetch(`${origin}/__zarvo/${method}`, {
+      method: 'POST',
+      headers: { ...own, origin, 'x-zarvo-workspace': JSON.stringify(workspace) },
+      body: '{}',
+    })
+  const answer = await call('openExecutionEnvironment', null)
+  const opened = (await answer.json()) as { value: WorkspaceTarget }
+  const cut = expect(call('workAgent', opened.value.workspace)).rejects.toThrow()
+  await pause(200)
+  child.kill()
+  expect(await once(child, 'exit')).toEqual([0, null])
+  await cut
+}, 30_000)
+
 test('pages hear what others change, and the registry’s revision', async () => {
+  const last = await followAs('first')
   const [first, second] = await Promise.all([followAs('first'), followAs('second')])
+  // A page that connects anew may do so before its last stream is seen to end.
+  last.end()
+  await pause(100)
   const changed = { channel: 'clientPlugins', event: { type: 'changed' } }
   expect(first.heard).toContainEqual(changed)
   expect(first.heard).toContainEqual({ channel: 'execution', event: { type: 'endpoint' } })
