@@ -22,9 +22,10 @@ const FORMAT = [
      position INTEGER PRIMARY KEY,
      id TEXT NOT NULL UNIQUE,
      enabled INTEGER NOT NULL,
-     bundle TEXT NOT NULL,
-     -- What the bundle's manifest says about content, so that no save has to read whole bundles.
-     declares TEXT NOT NULL
+     -- What the bundle's manifest says about content. It stands before the bundle, so that no save
+     -- has to read through whole bundles.
+     declares TEXT NOT NULL,
+     bundle TEXT NOT NULL
    ) STRICT;
    CREATE TABLE entries (
      owner TEXT NOT NULL,
