@@ -163,6 +163,18 @@ test('a session that ended elsewhere asks to sign in again, and a removed device
   }, 10_000)
 })
 
+test('another cloud is shown nothing of the one before', async () => {
+  await start()
+  await ask('sign-up', person)
+  await service.stop?.()
+  ground.surroundings.environment.ZARVO_CLOUD_URL = 'https://other.example'
+  await startService()
+  expect(await ask('status')).not.toHaveProperty('account')
+  for (const name of ['zarvo-session', 'sync-device', 'retired']) {
+    expect(openVault(ground).secret(name)).toBeUndefined()
+  }
+})
+
 test('a device that was removed while it was away hears so when it is back', async () => {
   await start()
   await ask('sign-up', person)

@@ -8,7 +8,8 @@ import { Pauses } from '../base/pauses.ts'
 import { openVault } from '../vault/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
 
-const ENDED = 'retired'
+/** Where the vault keeps them. */
+export const ENDED = 'retired'
 
 export interface Departures {
   add(secrets: Secrets): void

@@ -8,9 +8,10 @@ import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/d
 import { Chains } from '@zarvo/desktop/local-service/chains'
 import type { Ground } from '../base/ground.ts'
 import { Refusal } from '../base/refusal.ts'
+import { openState } from '../base/state.ts'
 import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
-import { openDepartures } from './departures.ts'
+import { ENDED, openDepartures } from './departures.ts'
 import { openAccount, type Person, type SignedIn } from './index.ts'
 
 /** What the cloud answers to whoever has proved who they are. */
@@ -62,6 +63,7 @@ export function openMembership(
   device: DeviceDescription,
   sync: Pick<ContentSync, 'prepare'>,
 ): Membership {
+  keepToOneCloud(ground)
   const account = ground.use(openAccount)
   const vault = ground.use(openVault)
   const departures = openDepartures(ground, cloud)
@@ -142,4 +144,19 @@ export function openMembership(
     },
     stop: () => departures.stop(),
   }
+}
+
+/**
+ * No cloud is ever shown what proves the person to another one: when a setting names a new cloud,
+ * they sign in there. The cloud on this computer needs no name, and its port may change.
+ */
+function keepToOneCloud(ground: Ground): void {
+  const { ZARVO_CLOUD_URL: present = '' } = ground.surroundings.environment
+  const state = ground.use(openState)
+  const kept = state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'cloud'`)
+  if ((kept?.value ?? '') === present) return
+  ground.use(openAccount).leave()
+  const vault = ground.use(openVault)
+  for (const name of [SESSION, CREDENTIALS, ENDED]) vault.drop(name)
+  state.run(`INSERT OR REPLACE INTO device VALUES ('cloud', ?)`, present)
 }
