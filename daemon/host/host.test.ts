@@ -147,6 +147,11 @@ test('only the environment that runs is attached again, never a fresh one', asyn
   })
 })
 
+test('a request that is too large is refused in a sentence', async () => {
+  const argument = 'x'.repeat(33 * 1024 * 1024)
+  await expect(hostRequest(descriptor(), '/vault', { argument })).rejects.toThrow('too large')
+})
+
 test('a fault is told in one general sentence', async () => {
   await expect(open('/secret')).rejects.toThrow(/^The local Zarvo service ran into a problem/)
 })

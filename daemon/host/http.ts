@@ -11,6 +11,7 @@ import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 
 export interface HttpRequest {
   path: string
+  /** Nothing when it was too large or no JSON. */
   body: unknown
   response: ServerResponse
   /** Aborts when the client closes the request before it is answered. */
@@ -35,14 +36,13 @@ export async function openHttpHost(
     if (!allowed(request.headers.authorization)) return refuse(response, 403)
     if (request.method !== 'POST') return refuse(response, 405)
     const body = await readJsonBody(request, MAX_BODY_BYTES)
-    if (!body) return refuse(response, 400)
     // What was still being sent when the host began to end would hold up that end.
     if (!server.listening) return void response.destroy()
     const left = new AbortController()
     response.on('close', () => {
       if (!response.writableFinished) left.abort()
     })
-    await respond({ path: request.url ?? '/', body: body.json, response, signal: left.signal })
+    await respond({ path: request.url ?? '/', body: body?.json, response, signal: left.signal })
   })
   server.listen(0, '127.0.0.1')
   await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))

@@ -117,12 +117,14 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
   }
 
   const http = await openHttpHost(options.token, async (request: HttpRequest) => {
-    const { path, response, signal } = request
-    const body = jsonObject(request.body) ? request.body : {}
-    if (path === '/events' && typeof body.clientId === 'string') {
+    const { path, body, response, signal } = request
+    if (path === '/events' && jsonObject(body) && typeof body.clientId === 'string') {
       return clients.connect(body.clientId, response)
     }
-    const result = await answerText(() => respond(path, body, signal), log)
+    const result = await answerText(() => {
+      if (jsonObject(body)) return respond(path, body, signal)
+      throw new Refusal('The request is too large or could not be read.')
+    }, log)
     response.writeHead(200, {
       'Content-Type': 'application/json',
       'Content-Length': Buffer.byteLength(result),
