@@ -41,6 +41,8 @@ export class Streams {
   constructor(readonly stores: CloudStores) {}
 
   open(listener: Listener, response: ServerResponse): void {
+    // The device may have gone while others had their turn.
+    if (response.destroyed) return
     const told = this.stores.positionsOf(listener.accountId)
     const stream: Stream = { ...listener, response, told }
     startLines(response)

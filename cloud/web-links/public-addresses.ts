@@ -39,9 +39,15 @@ const setAside = new BlockList()
 for (const [net, length] of SET_ASIDE_V4) setAside.addSubnet(net, length, 'ipv4')
 for (const [net, length] of SET_ASIDE_V6) setAside.addSubnet(net, length, 'ipv6')
 
-/** IPv6 hosts have their addresses from here; mapped, local and translated ones lie outside. */
+/** IPv6 hosts have their addresses from here; mapped and local ones lie outside. */
 const hostsV6 = new BlockList()
 hostsV6.addSubnet('2000::', 3, 'ipv6')
+
+// Networks without IPv4 reach its hosts at translated addresses, which are as public as those hosts.
+hostsV6.addSubnet('64:ff9b::', 96, 'ipv6')
+for (const [net, length] of SET_ASIDE_V4) {
+  setAside.addSubnet(`64:ff9b::${net}`, 96 + length, 'ipv6')
+}
 
 export function isPublicAddress(address: string): boolean {
   return isIPv6(address)
