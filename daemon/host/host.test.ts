@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { IncomingMessage, ServerResponse } from 'node:http'
 import { createConnection, Socket } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { HostConnection } from '@zarvo/desktop/local-service/host-connection'
@@ -48,10 +49,18 @@ const standIn: StartModule = (given) => {
       session: ({ target }) => ({ workspace: target?.workspace }),
       echo: ({ argument, target }) => [argument, target?.project],
       wait: () => new Promise((end) => (finish = end)),
-      switchBranch({ target, client }) {
-        const workspace = { ...target!.workspace, generation: randomUUID() }
-        folders.set(target!.project, { ...target!, workspace })
-        listeners.moved(workspace, client)
+      async switchBranch({ argument, target, client }) {
+        const move = (asker?: string) => {
+          const workspace = { ...target!.workspace, generation: randomUUID() }
+          folders.set(target!.project, { ...target!, workspace })
+          listeners.moved(workspace, asker)
+          return workspace
+        }
+        if (argument === 'after another') move()
+        const workspace = move(client)
+        if (argument === 'before another') move()
+        // Whoever asked has heard of the other one before the answer.
+        if (argument) await pause(50)
         return { workspace }
       },
     },
@@ -137,6 +146,17 @@ test('a changed session reaches every client that has the folder', async () => {
   expect(asker.events.filesChanged).not.toHaveBeenCalled()
   expect(stranger.events.filesChanged).not.toHaveBeenCalled()
 })
+
+test.each(['before another', 'after another'])(
+  'a session that was changed %s one goes on with the last',
+  async (order) => {
+    const connection = await connect()
+    const context = await connection.attach(await open('/a'))
+    await connection.request('switchBranch', order, context)
+    expect(context.target.workspace).toEqual(folders.get('/a')?.workspace)
+    expect(await connection.request('echo', 1, context)).toEqual([1, '/a'])
+  },
+)
 
 test('only the environment that runs is attached again, never a fresh one', async () => {
   const { generation } = environment.workspace

@@ -13,9 +13,6 @@ export interface AttachOptions {
   parentOrigin: string
   /** A folder to open at the start. */
   project?: string
-  /** The service's programs. */
-  workerEntry?: string
-  daemonEntry?: string
 }
 
 /** What the command is asked for, and what it answers. */

@@ -120,6 +120,7 @@ export class HostConnection {
         'endpoint-unreachable',
       )
     }
+    const before = context.target.workspace
     const answer = await hostRequest(
       this.descriptor,
       `/rpc/${method}`,
@@ -131,9 +132,21 @@ export class HostConnection {
       jsonObject(answer) &&
       isDaemonFolderSession(answer.workspace)
     ) {
-      context.target = { ...context.target, workspace: answer.workspace }
+      const isLast = context.target.workspace === before || (await this.#isLive(context, answer))
+      if (isLast) context.target = { ...context.target, workspace: answer.workspace }
     }
     return answer
+  }
+
+  /**
+   * Answers and events come on different connections: when the host told of another session while
+   * it answered with this one, only the host knows which of them came last.
+   */
+  async #isLive(context: HostContext, { workspace }: { workspace?: unknown }): Promise<boolean> {
+    return this.request('session', undefined, context, workspace).then(
+      () => true,
+      () => false,
+    )
   }
 
   /** Tells the host that this client leaves, and ends the stream. */
