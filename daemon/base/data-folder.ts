@@ -27,6 +27,8 @@ export interface DataFolder {
   startLock: string
   /** Held by the one process that serves browsers. */
   webLock: string
+  /** Held by whoever finds out whether there is one, or starts it. */
+  webStartLock: string
   /** Rewritten at every signal, so that other processes notice. */
   bell: string
   /** The accounts, keys and mail of the servers that run embedded in the service. */
@@ -66,6 +68,7 @@ export function openDataFolder(root: string): DataFolder {
     hostLock: join(root, 'host.lock'),
     startLock: join(root, 'start.lock'),
     webLock: join(root, 'web.lock'),
+    webStartLock: join(root, 'web-start.lock'),
     bell: join(root, 'bell'),
     cloud: join(root, 'cloud'),
     log: join(root, 'log'),

@@ -5,41 +5,52 @@
 
 import { parseArgs } from 'node:util'
 import type { Database } from '@zarvo/content-engine/database'
-import { tryLock } from '../base/lock.ts'
+import type { Ground } from '../base/ground.ts'
+import { takeLock, tryLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
 import { openPasses } from './passes.ts'
-import { startWebBridge } from './server.ts'
+import { startWebBridge, USUAL_PORT } from './server.ts'
 
-const USUAL_PORT = 47_600
+/** Starting to listen takes a moment; more only on a very busy computer. */
+const START_PATIENCE = 10_000
 
 export const web: Command = async ({ ground, words, print, interrupted }) => {
-  const state = ground.use(openState)
-  const wanted = portIn(words)
-  const printLink = (port: number) => {
-    const link = ground.use(openPasses).issue('link')
-    // In one piece: whoever reads only the link may close the pipe behind it.
-    print(
-      `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
-        'The link works once, within the next 10 minutes.\n',
-    )
-  }
+  const started = await startUnlessRunning(ground, portIn(words))
+  const port = keptPort(ground.use(openState))
+  const link = ground.use(openPasses).issue('link')
+  // In one piece: whoever reads only the link may close the pipe behind it.
+  print(
+    `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
+      'The link works once, within the next 10 minutes.\n',
+  )
+  if (!started) return 0
 
-  const lock = tryLock(ground.surroundings.folder.webLock)
-  if (!lock) {
-    printLink(keptPort(state))
-    return 0
-  }
-  const bridge = await startWebBridge(ground, wanted ?? keptPort(state))
-  state.run(`INSERT OR REPLACE INTO device VALUES ('webPort', ?)`, String(bridge.port))
-  printLink(bridge.port)
   await interrupted()
-  const closed = bridge.close()
+  const closed = started.bridge.close()
   // Whoever starts the next bridge must not be shown to this one any more.
-  lock.release()
+  started.lock.release()
   await closed
   return 0
+}
+
+/** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
+async function startUnlessRunning(ground: Ground, wanted: number | undefined) {
+  const { folder } = ground.surroundings
+  const state = ground.use(openState)
+  // Who starts at the same moment waits until the first one has kept its port: a link that leads to
+  // another port would tell its secret to whatever listens there.
+  const starting = await takeLock(folder.webStartLock, START_PATIENCE)
+  try {
+    const lock = tryLock(folder.webLock)
+    if (!lock) return
+    const bridge = await startWebBridge(ground, wanted ?? keptPort(state))
+    state.run(`INSERT OR REPLACE INTO device VALUES ('webPort', ?)`, String(bridge.port))
+    return { bridge, lock }
+  } finally {
+    starting?.release()
+  }
 }
 
 /** Browsers remember the address, so it stays the same from one start to the next. */

@@ -15,6 +15,7 @@ import { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host
 import { WebSocketServer } from 'ws'
 import type { Ground } from '../base/ground.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
+import { Refusal } from '../base/refusal.ts'
 import { pageCalls } from './calls.ts'
 import { openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
@@ -28,6 +29,7 @@ export interface WebBridge {
 }
 
 const LOOPBACK = '127.0.0.1'
+export const USUAL_PORT = 47_600
 
 export async function startWebBridge(ground: Ground, firstPort: number): Promise<WebBridge> {
   const { programs, environment, log } = ground.surroundings
@@ -114,7 +116,7 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
 
 /** Takes the first port that is free, from the wanted one upwards. */
 async function listenFrom(server: Server, first: number): Promise<number> {
-  for (let port = first; ; port += 1) {
+  for (let port = first; port < Math.min(first + 100, 65_536); port += 1) {
     try {
       await new Promise<void>((listening, taken) => {
         server.once('error', taken).listen(port, LOOPBACK, () => {
@@ -124,10 +126,12 @@ async function listenFrom(server: Server, first: number): Promise<number> {
       })
       return (server.address() as AddressInfo).port
     } catch (failure) {
-      const isTaken = failure instanceof Error && 'code' in failure && failure.code === 'EADDRINUSE'
-      if (!isTaken || port - first === 100) throw failure
+      const code = failure instanceof Error && 'code' in failure && failure.code
+      // Some systems keep whole ranges of ports for themselves.
+      if (code !== 'EADDRINUSE' && code !== 'EACCES') throw failure
     }
   }
+  throw new Refusal(`Port ${first} is not free. Choose another one: zarvo web --port ${USUAL_PORT}`)
 }
 
 function refuse(response: ServerResponse, status: number): void {

@@ -14,6 +14,7 @@ import type {
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 import { type TestGround, testGround } from '../test/ground.ts'
 import { standInService } from '../test/stand-in-service.ts'
@@ -131,11 +132,27 @@ test('a page that breaks off its connection harms nobody', async () => {
   })
 })
 
-test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
+/** Starts the command that serves browsers, and gives the origin of the link that it prints. */
+async function serveBrowsers() {
   const cli = join(appRoot, 'daemon/dist/daemon-cli.js')
   const child = spawn(process.execPath, [cli, 'web'], { env: service.environment })
   const [printed] = await once(child.stdout, 'data')
-  const { origin } = new URL(/http\S+/.exec(String(printed))?.[0] ?? '')
+  return { child, origin: new URL(/http\S+/.exec(String(printed))?.[0] ?? '').origin }
+}
+
+test('links that are asked for at the same moment all lead to the one bridge', async () => {
+  // Its last port belongs to somebody else by now.
+  const keep = `INSERT OR REPLACE INTO device VALUES ('webPort', ?)`
+  ground.use(openState).run(keep, String(bridge.port))
+  const all = await Promise.all(Array.from({ length: 6 }, serveBrowsers))
+  for (const { child } of all) child.kill()
+  const origins = new Set(all.map(({ origin }) => origin))
+  expect(origins.size).toBe(1)
+  expect(origins).not.toContain(own.origin)
+}, 30_000)
+
+test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
+  const { child, origin } = await serveBrowsers()
   const call = (method: string, workspace: unknown) =>
     fetch(`${origin}/__zarvo/${method}`, {
       method: 'POST',
