@@ -163,6 +163,20 @@ test('a session that ended elsewhere asks to sign in again, and a removed device
   }, 10_000)
 })
 
+test('signing out is finished by the next start when the service was killed over it', async () => {
+  await start()
+  await ask('sign-up', person)
+  const vault = openVault(ground)
+  const session = vault.secret('zarvo-session')
+  await service.stop?.()
+  vault.keep('retired', JSON.stringify([{ session }]))
+  await startService()
+  expect(await ask('status')).toEqual({ cloud: cloud.origin })
+  await vi.waitFor(() => expect(vault.secret('retired')).toBeUndefined(), 10_000)
+  const secrets = { session: session! }
+  expect(await cloud.ask('GET', '/auth/profile', { secrets })).toMatchObject({ status: 401 })
+})
+
 test('another cloud is shown nothing of the one before', async () => {
   await start()
   await ask('sign-up', person)

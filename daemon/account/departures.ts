@@ -13,6 +13,8 @@ export const ENDED = 'retired'
 
 export interface Departures {
   add(secrets: Secrets): void
+  /** Whether a session is over here, and the cloud yet has to hear. */
+  has(session: string): boolean
   stop(): void
 }
 
@@ -59,6 +61,7 @@ export function openDepartures(ground: Ground, cloud: Cloud): Departures {
       keep([...waiting(), secrets])
       begin()
     },
+    has: (ended) => waiting().some(({ session }) => session === ended),
     stop: () => stopping.abort(),
   }
 }

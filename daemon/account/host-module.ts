@@ -166,7 +166,6 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
     }
 
     void options.cloud.then((found) => (origin = found))
-    if (account.person() && !membership.secrets()) membership.park()
     news.follow()
     return {
       services: { account: ({ argument }) => answer(argument) },

@@ -113,6 +113,15 @@ export function openMembership(
       : { session, device: credentials()[signedIn?.profile.userId ?? ''] }
   }
 
+  function park() {
+    account.leave()
+    vault.drop(SESSION)
+  }
+
+  // A service that was killed may have left somebody in without a session, or with one they have left.
+  const present = secrets()
+  if (!present || departures.has(present.session)) park()
+
   return {
     secrets,
     enter: (admission) =>
@@ -134,14 +143,10 @@ export function openMembership(
         const left = secrets()
         // Noted first: a session that the person has left must not outlive a killed service.
         if (left) departures.add(left)
-        account.leave()
-        vault.drop(SESSION)
+        park()
       }),
     decline: ({ session }) => departures.add({ session }),
-    park() {
-      account.leave()
-      vault.drop(SESSION)
-    },
+    park,
     stop: () => departures.stop(),
   }
 }
