@@ -29,6 +29,8 @@ export const internet: Network = {
       host,
       port,
       autoSelectFamily: true,
+      // On a slow line or a busy computer a quarter of a second, the default, gives up good addresses.
+      autoSelectFamilyAttemptTimeout: 1500,
       lookup: (_host, _options, settle) => settle(null, addresses),
     }),
 }
