@@ -111,6 +111,7 @@ test('a window reaches the cloud’s records and methods, and nothing beside the
     '/api/..\\auth/profile',
     '/auth/profile',
     'https://other.host/api/',
+    '/api/Sync/registerDevice',
   ]) {
     await expect(read(path), path).rejects.toThrow('Zarvo’s cloud does not answer that.')
   }

@@ -5,6 +5,8 @@ import { Refusal } from '../base/refusal.ts'
 import type { Cloud, Secrets } from './cloud.ts'
 
 const SERVED = '/api/'
+/** The service alone asks these: the answers carry what proves this computer to the cloud. */
+const SERVICE_ONLY = /^\/api\/(?:sync\/|environments\/enrollDesktop)/i
 
 /** The cloud's answer as it came, or nothing when there was none in time. */
 export async function passOn(
@@ -25,7 +27,8 @@ export async function passOn(
 function placeOf(path: string): string {
   const base = 'http://cloud'
   const url = path.startsWith(SERVED) && URL.canParse(path, base) ? new URL(path, base) : undefined
-  if (url?.origin !== base || !url.pathname.startsWith(SERVED)) {
+  const isServed = url?.origin === base && url.pathname.startsWith(SERVED)
+  if (!isServed || SERVICE_ONLY.test(url.pathname)) {
     throw new Refusal('Zarvo’s cloud does not answer that.')
   }
   return url.pathname + url.search
