@@ -13,6 +13,9 @@ export interface AccountSyncQuery {
 /** Asks the signed-in account; its answer holds the result under `sync.queried` when it has one. */
 export type AskAccount = (query: AccountSyncQuery) => Promise<unknown>
 
+/** After this long the stores on this device answer: the host may be starting, or be busy. */
+const ACCOUNT_PATIENCE = 5000
+
 export class ContentService {
   readonly #commands: ServiceCommands
   readonly #askAccount: AskAccount | undefined
@@ -32,9 +35,15 @@ export class ContentService {
 
   /** The account's answer, or nothing: then the stores on this device answer. */
   async #fromAccount(request: ContentRequest): Promise<{ result: unknown } | undefined> {
-    const query = this.#askAccount && accountSyncQuery(request)
-    if (!query) return
-    const answer = await this.#askAccount?.(query).catch(() => undefined)
+    const query = accountSyncQuery(request)
+    if (!this.#askAccount || !query) return
+    let timer: NodeJS.Timeout | undefined
+    const late = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, ACCOUNT_PATIENCE)
+    })
+    const asked = this.#askAccount(query).catch(() => undefined)
+    const answer = await Promise.race([asked, late])
+    clearTimeout(timer)
     const queried = (answer as { sync?: { queried?: unknown } } | undefined)?.sync?.queried
     if (typeof queried === 'object' && queried !== null) return queried as { result: unknown }
   }
