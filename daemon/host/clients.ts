@@ -11,6 +11,7 @@ import {
   isDaemonFolderSession,
 } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type { Log } from '../base/log.ts'
 import { checked, Refusal } from '../base/refusal.ts'
 import type { Audience, HostLine } from '../seams.ts'
 
@@ -31,9 +32,11 @@ export class Clients {
   /** By client, then by folder. */
   readonly #attached = new Map<string, Map<string, WorkspaceTarget>>()
   readonly #released: (client: string, folderId?: string) => void
+  readonly #log: Log
 
-  constructor(released: (client: string, folderId?: string) => void) {
+  constructor(released: (client: string, folderId?: string) => void, log: Log) {
     this.#released = released
+    this.#log = log
   }
 
   get count(): number {
@@ -45,7 +48,7 @@ export class Clients {
     this.detach(client)
     this.#streams.set(client, stream)
     stream.writeHead(200, { 'Content-Type': 'application/x-ndjson', 'Cache-Control': 'no-store' })
-    write(stream, { type: 'ready' })
+    stream.write(lineText({ type: 'ready' }))
     const alive = setInterval(() => {
       // One that was ended stays open until its client has read the rest, which may take long.
       if (!stream.writableEnded) stream.write('\n')
@@ -103,21 +106,25 @@ export class Clients {
   }
 
   tell(line: HostLine, { client, folderId }: Audience = {}): void {
+    const text = lineText(line)
+    if (text.length > MAX_LINE) {
+      // It would cost every client its stream, again and again.
+      return this.#log.fault(new Error(`A line is too long to be told: ${line.type}.`))
+    }
     for (const [name, stream] of this.#streams) {
       const hears =
         (client === undefined || name === client) &&
         (folderId === undefined || this.#attached.get(name)?.has(folderId))
-      if (hears) write(stream, line)
+      if (!hears) continue
+      stream.write(text)
+      if (stream.writableLength > MOST_UNREAD) stream.destroy()
     }
   }
 }
 
-function write(stream: ServerResponse, line: HostLine) {
-  let text = JSON.stringify(line)
-  if (text.length > MAX_LINE && line.type === 'files' && jsonObject(line.changes)) {
-    // Without a list, anything in the folder may have changed.
-    text = JSON.stringify({ ...line, changes: { ...line.changes, files: null } })
-  }
-  stream.write(`${text}\n`)
-  if (stream.writableLength > MOST_UNREAD) stream.destroy()
+function lineText(line: HostLine): string {
+  const text = `${JSON.stringify(line)}\n`
+  if (text.length <= MAX_LINE || line.type !== 'files' || !jsonObject(line.changes)) return text
+  // Without a list, anything in the folder may have changed.
+  return `${JSON.stringify({ ...line, changes: { ...line.changes, files: null } })}\n`
 }

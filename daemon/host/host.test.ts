@@ -31,6 +31,7 @@ let listeners: Listeners
 let host: RunningHost
 let connections: HostConnection[]
 const token = 'a'.repeat(64)
+const log = { note: () => undefined, fault: () => undefined }
 
 const standIn: StartModule = (given) => {
   listeners = given
@@ -78,7 +79,6 @@ beforeEach(async () => {
   released = []
   finish = undefined
   connections = []
-  const log = { note: () => undefined, fault: () => undefined }
   host = await openHost({ token, instanceId: 'one', build: 'b', modules: [standIn], log })
 })
 afterEach(async () => {
@@ -212,7 +212,7 @@ test('a client that reads nothing any more is let go without harm', async () => 
   const stream = new ServerResponse(new IncomingMessage(new Socket()))
   const failed = vi.fn()
   stream.on('error', failed)
-  const clients = new Clients(() => undefined)
+  const clients = new Clients(() => undefined, log)
   clients.connect('x', stream)
   clients.detach('x')
   await vi.advanceTimersByTimeAsync(60_000)
@@ -247,14 +247,8 @@ test('a module that fails takes neither the host nor the other modules with it',
     () => ({ stop: fail, released: fail, services: { vault: () => 1n } }),
   ]
   await host.close()
-  const log = { note: () => undefined, fault }
-  host = await openHost({
-    token,
-    instanceId: 'one',
-    build: 'b',
-    modules: modules.toReversed(),
-    log,
-  })
+  const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed() }
+  host = await openHost({ ...options, log: { ...log, fault } })
   const connection = await connect()
   await expect(hostRequest(descriptor(), '/vault')).rejects.toThrow('ran into a problem')
   await connection.close()
@@ -276,6 +270,8 @@ test('the clients of a host that ends hear of it and keep what to attach again',
 
 test('a list of files too long for a line says that anything may have changed', async () => {
   const { events } = await connect()
+  // Another line of that length would end the stream, and is not told.
+  listeners.tell({ type: 'terminal', event: 'x'.repeat(1_100_000) })
   const changes = { project: '/a', files: ['x'.repeat(1_000_000)] }
   listeners.tell({ type: 'files', changes })
   await vi.waitFor(() =>

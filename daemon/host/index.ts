@@ -38,7 +38,7 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
         log.fault(failure)
       }
     }
-  })
+  }, log)
   const listeners = {
     tell: clients.tell.bind(clients),
     moved: clients.moved.bind(clients),
