@@ -23,7 +23,8 @@ export function tryLock(path: string): Lock | undefined {
   const file = new DatabaseSync(path)
   let taken = false
   try {
-    taken = attempt(file, 'BEGIN EXCLUSIVE')
+    // Without a journal, which would be a file: on a full disk the host must still be found and ended.
+    taken = attempt(file, 'PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
   } finally {
     if (!taken) file.close()
   }
@@ -37,12 +38,16 @@ export function tryLock(path: string): Lock | undefined {
   }
 }
 
-/** Waits until the lock is free, at most so many milliseconds. */
-export async function takeLock(path: string, patience: number): Promise<Lock | undefined> {
+/** Waits until the lock is free, at most so many milliseconds and not once that is pointless. */
+export async function takeLock(
+  path: string,
+  patience: number,
+  pointless = () => false,
+): Promise<Lock | undefined> {
   const end = performance.now() + patience
   for (;;) {
     const lock = tryLock(path)
-    if (lock || performance.now() >= end) return lock
+    if (lock || performance.now() >= end || pointless()) return lock
     await pause(20 + Math.random() * 30)
   }
 }
@@ -58,10 +63,10 @@ export function isLocked(path: string): boolean {
   }
 }
 
-/** Runs a statement, and tells apart whether it ran or met another process's lock. */
-function attempt(file: DatabaseSyncInstance, statement: string): boolean {
+/** Runs SQL, and tells apart whether it ran or met another process's lock. */
+function attempt(file: DatabaseSyncInstance, sql: string): boolean {
   try {
-    file.exec(statement)
+    file.exec(sql)
     return true
   } catch (failure) {
     if (isBusy(failure)) return false

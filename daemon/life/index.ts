@@ -131,10 +131,9 @@ export function openLife(ground: Ground): Life {
   async function end(host: HostDescriptor) {
     signalProcess(host.pid, 'SIGTERM')
     const last = performance.now() + STOP_PATIENCE
-    while (isLocked(folder.hostLock)) {
-      if (performance.now() > last) signalProcess(host.pid, 'SIGKILL')
-      await pause(20)
-    }
+    // The lock alone does not tell: another host may have it the moment that this one is gone.
+    const isThere = () => signalProcess(host.pid, performance.now() > last ? 'SIGKILL' : 0)
+    while (isLocked(folder.hostLock) && isThere()) await pause(20)
     // The host told of its end when that began; only now does its state read as stopped.
     ground.use(openSignals).raise('endpoint')
   }
@@ -217,10 +216,11 @@ function updateOf({ instanceId }: HostDescriptor, activity?: Activity): DaemonUp
   return new DaemonUpdateRequired({ instanceId, ...(activity && { activity }) })
 }
 
-function signalProcess(pid: number, signal: NodeJS.Signals) {
+/** Says whether there is such a process; the signal 0 only asks. */
+function signalProcess(pid: number, signal: NodeJS.Signals | 0): boolean {
   try {
-    process.kill(pid, signal)
+    return process.kill(pid, signal)
   } catch {
-    // It has ended by itself.
+    return false
   }
 }

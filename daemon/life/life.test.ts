@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { openDatabase } from '@zarvo/content-engine/database'
 import { hostRequest } from '@zarvo/desktop/local-service/host-request'
@@ -63,6 +65,22 @@ test('only the reviewed instance is stopped or restarted', async () => {
   expect(found).toBe(next)
   expect(await service.attach({ stop: { instanceId: null } })).toEqual({ ok: true, value: null })
   expect(runningHost(service.folder)).toBeUndefined()
+}, 60_000)
+
+test('a host is stopped even while another one waits to take its place', async () => {
+  const program = join(import.meta.dirname, '../dist/daemon-entry.js')
+  const start = () =>
+    spawn(process.execPath, [program], { env: service.environment, stdio: 'ignore' })
+  const hosts = [start(), start()]
+  const host = await vi.waitFor(() => {
+    const found = runningHost(service.folder)
+    expect(found).toBeDefined()
+    return found!
+  }, 30_000)
+  const { instanceId, pid } = host
+  expect(await service.attach({ stop: { instanceId } })).toEqual({ ok: true, value: null })
+  expect(() => process.kill(pid, 0)).toThrow('ESRCH')
+  for (const child of hosts) child.kill('SIGKILL')
 }, 60_000)
 
 test('a host of another build is replaced only while nothing runs in it', async () => {

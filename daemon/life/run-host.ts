@@ -5,7 +5,7 @@ import type { Ground } from '../base/ground.ts'
 import { takeLock } from '../base/lock.ts'
 import { openSignals } from '../signals/index.ts'
 import { buildOf } from './build.ts'
-import { removeDescriptor, writeDescriptor } from './descriptor.ts'
+import { removeDescriptor, runningHost, writeDescriptor } from './descriptor.ts'
 
 /** The host before may still be ending, and others look now and then whether the lock is free. */
 const LOCK_PATIENCE = 30_000
@@ -31,7 +31,9 @@ export async function runHost(
   open: (identity: HostIdentity) => Promise<RunningHost>,
 ): Promise<(() => Promise<void>) | undefined> {
   const { folder, log, programs } = ground.surroundings
-  if (!(await takeLock(folder.hostLock, LOCK_PATIENCE))) return
+  // One that waited on would take the place of the running host just when somebody stops that.
+  const pointless = () => runningHost(folder) !== undefined
+  if (!(await takeLock(folder.hostLock, LOCK_PATIENCE, pointless))) return
   // One that was killed may have left its description behind.
   removeDescriptor(folder)
 

@@ -46,13 +46,17 @@ export function openSignals(ground: Ground): Signals {
   const bell = folder.bell
   const state = ground.use(openState)
 
-  function ring() {
+  /** What the news is of has been done, and must not seem to have failed because this does. */
+  function tell(news: () => void) {
     try {
-      writeFileSync(join(bell, 'ring'), '!', { mode: 0o600 })
+      news()
     } catch (failure) {
-      // What it tells of is saved: listeners hear of it in their next round.
       log.fault(failure)
     }
+  }
+
+  function ring() {
+    tell(() => writeFileSync(join(bell, 'ring'), '!', { mode: 0o600 }))
   }
 
   /** Systems limit how many watchers there are. Without one the rounds bring all news, only later. */
@@ -67,10 +71,9 @@ export function openSignals(ground: Ground): Signals {
 
   return {
     raise(signal) {
-      state.run(
-        `INSERT INTO signals VALUES (?, 1) ON CONFLICT (type) DO UPDATE SET count = count + 1`,
-        signal,
-      )
+      const count = `INSERT INTO signals VALUES (?, 1)
+        ON CONFLICT (type) DO UPDATE SET count = count + 1`
+      tell(() => state.run(count, signal))
       ring()
     },
     ring,
