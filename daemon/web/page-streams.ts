@@ -22,12 +22,18 @@ const SIGN_OF_LIFE = 20_000
 /** A page that leaves more than this unread is asleep; it reads everything anew when it wakes. */
 const MOST_UNREAD = 8 * 1024 * 1024
 
+/**
+ * Browsers open six connections to one address, for all pages together. Where every page kept one, the
+ * sixth would take the last, and no call of any page would get through.
+ */
+const MOST_STREAMS = 4
+
 export function openPageStreams(ground: Ground, host: WorkspaceHostClient): PageStreams {
   /**
    * By stream, whose it is and how often that page changed the plugin storage since the stream last
    * looked. A page that connects anew may have its last stream open for a moment longer.
    */
-  const streams = new Set<{ page: string; ownChanges: number }>()
+  const streams = new Set<{ page: string; ownChanges: number; response: ServerResponse }>()
 
   return {
     open(page, response) {
@@ -43,7 +49,7 @@ export function openPageStreams(ground: Ground, host: WorkspaceHostClient): Page
       }
 
       plugins({ type: 'changed' })
-      const stream = { page, ownChanges: 0 }
+      const stream = { page, ownChanges: 0, response }
       const ends = [
         followAnnouncements(ground, execution, {
           sessions: registryChanged,
@@ -57,6 +63,12 @@ export function openPageStreams(ground: Ground, host: WorkspaceHostClient): Page
         host.onAgentActivity(tell('agentActivity')),
       ]
       streams.add(stream)
+      const [oldest] = streams
+      // That page connects again when somebody looks at it, or after a while.
+      if (oldest && streams.size > MOST_STREAMS) {
+        streams.delete(oldest)
+        oldest.response.destroy()
+      }
       const alive = setInterval(() => response.write(':\n'), SIGN_OF_LIFE)
       response.on('close', () => {
         clearInterval(alive)

@@ -199,8 +199,17 @@ test('pages hear what others change, and the registry’s revision', async () =>
   second.end()
 })
 
+test('however many pages are open, their browser has connections left for calls', async () => {
+  const pages: Awaited<ReturnType<typeof followAs>>[] = []
+  for (const page of ['a', 'b', 'c', 'd', 'e', 'f']) pages.push(await followAs(page))
+  const ended = () => pages.map(({ isEnded }) => isEnded())
+  await soon(() => expect(ended()).toEqual([true, true, false, false, false, false]))
+  for (const { end } of pages) end()
+})
+
 async function followAs(page: string) {
   const heard: unknown[] = []
+  let isEnded = false
   const end = new AbortController()
   const response = await fetch(`http://127.0.0.1:${bridge.port}/__zarvo/events`, {
     method: 'POST',
@@ -214,9 +223,9 @@ async function followAs(page: string) {
       }
     }
   }
-  read().catch(() => undefined)
+  read().catch(() => (isEnded = true))
   await soon(() => expect(heard.length).toBeGreaterThan(1))
-  return { heard, end: () => end.abort() }
+  return { heard, isEnded: () => isEnded, end: () => end.abort() }
 }
 
 test('calls go on when the host was stopped and started', async () => {

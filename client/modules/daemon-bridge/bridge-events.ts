@@ -21,6 +21,8 @@ interface Subscriber extends BridgeSubscriptionOptions {
 
 const FIRST_DELAY = 500
 const LONGEST_DELAY = 5000
+/** The bridge keeps few streams open. A page that nobody sees does not take one from those in view. */
+const HIDDEN_DELAY = 60_000
 const LONGEST_EVENT = 1_048_576
 
 const subscribers = new Set<Subscriber>()
@@ -71,9 +73,14 @@ async function connect(attempt: AbortController): Promise<void> {
   if (attempt !== current || attempt.signal.aborted) return
   open = false
   for (const subscriber of subscribers) guard(() => subscriber.disconnected?.())
-  retry = setTimeout(() => {
-    if (attempt === current) void connect(attempt)
-  }, delay)
+  const again = () => {
+    document.removeEventListener('visibilitychange', again)
+    if (attempt !== current) return
+    clearTimeout(retry)
+    void connect(attempt)
+  }
+  retry = setTimeout(again, document.hidden ? HIDDEN_DELAY : delay)
+  document.addEventListener('visibilitychange', again)
   delay = Math.min(delay * 2, LONGEST_DELAY)
 }
 
