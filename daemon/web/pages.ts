@@ -68,7 +68,14 @@ export function interfacePages(
       const cookie = `${cookieName}=${passes.issue('cookie')}; Path=/; Max-Age=${life}`
       response.setHeader('Set-Cookie', `${cookie}; HttpOnly; SameSite=Strict`)
     }
-    response.writeHead(303, { Location: '/', 'Cache-Control': 'no-store' }).end()
+    // The page itself goes on to the interface. After a redirect, browsers would hold back the cookie
+    // from a person who pressed the link on a page of another site, such as a terminal in a browser.
+    const headers = {
+      'Content-Type': 'text/html',
+      'Cache-Control': 'no-store',
+      Refresh: '0; url=/',
+    }
+    response.writeHead(200, headers).end()
   }
 
   return async (request, response) => {

@@ -50,7 +50,10 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {
   const page = await browser.newPage()
-  await page.goto(await service.serveBrowsers())
+  // The link may be pressed on a page of another site, such as a terminal in the browser.
+  await page.goto(`data:text/html,<a href="${await service.serveBrowsers()}">Open</a>`)
+  await page.getByText('Open').click()
+  await page.locator('[name=zarvo-bridge-token]').waitFor({ state: 'attached' })
   /** Sends a command of the account as the interface does. */
   const account = (command: object) =>
     page.evaluate<{ value: AccountAnswer }>(`fetch('/__zarvo/account', {
