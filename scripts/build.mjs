@@ -63,6 +63,14 @@ async function unlessUnchanged(name, output, build, further = []) {
   console.log(`built ${name} in ${Math.round(performance.now() - started)} ms`)
 }
 
+/** Last, since programs of the former build may just be starting. */
+function removeFormerChunks(directory, written) {
+  const chunks = join(directory, 'chunks')
+  for (const name of existsSync(chunks) ? readdirSync(chunks) : []) {
+    if (!written.has(`chunks/${name}`)) rmSync(join(chunks, name))
+  }
+}
+
 async function buildBundle({ entries, directory, format, external = [], after }, noteSources) {
   const bundle = await rolldown({
     input: entries,
@@ -76,8 +84,7 @@ async function buildBundle({ entries, directory, format, external = [], after },
       if (log.code !== 'EVAL' && log.code !== 'COMMONJS_VARIABLE_IN_ESM') handle(level, log)
     },
   })
-  rmSync(join(directory, 'chunks'), { recursive: true, force: true })
-  await bundle.write({
+  const { output } = await bundle.write({
     dir: directory,
     format,
     entryFileNames: '[name].js',
@@ -88,6 +95,7 @@ async function buildBundle({ entries, directory, format, external = [], after },
     sourcemap: true,
   })
   await bundle.close()
+  removeFormerChunks(directory, new Set(output.map(({ fileName }) => fileName)))
   // The nearest package.json decides how Node reads the files.
   mkdirSync(directory, { recursive: true })
   const type = format === 'cjs' ? 'commonjs' : 'module'
