@@ -56,6 +56,7 @@ async function openPage() {
   page.on('websocket', (socket) => sockets.push(socket))
   const link = ground.use(openPasses).issue('link')
   await page.goto(`http://127.0.0.1:${bridge.port}/?link=${link}`)
+  await page.waitForURL(`http://127.0.0.1:${bridge.port}/`)
   const modules = await page.evaluateHandle<{
     bridge: typeof import('../daemon-bridge/index.ts')
     terminals: typeof import('./index.ts')
