@@ -8,11 +8,6 @@ import { join } from 'node:path'
 const AT_ONCE = 30
 /** How many times one request they may take together. */
 const CROWD_BOUND = 8
-/**
- * Some machines start even empty processes worse than that when they come thirty at once. Requests
- * may then take a little more than those do; waiting for each other's locks would show at once.
- */
-const EMPTY_CROWD_SHARE = 1.15
 /** The share of a process's time that the same request may take through the bridge. */
 const BRIDGE_BOUND = 0.1
 const RUNS = 9
@@ -88,13 +83,12 @@ try {
   )
   const together = median(crowd) / median(alone)
   const emptyTogether = median(emptyCrowd) / median(emptyAlone)
-  const bound = Math.max(CROWD_BOUND, emptyTogether * EMPTY_CROWD_SHARE)
   const share = median(browser) / median(alone)
-  console.log(
-    `at once ${together.toFixed(1)} times one; at most ${bound.toFixed(1)}, as empty processes take ${emptyTogether.toFixed(1)} times one here`,
-  )
+  console.log(`at once ${together.toFixed(1)} times one; at most ${CROWD_BOUND}`)
+  // Tells a machine that is slow at starting processes from requests that wait for each other.
+  console.log(`empty processes take ${emptyTogether.toFixed(1)} times one here`)
   console.log(`from a browser ${share.toFixed(3)} of one; at most ${BRIDGE_BOUND}`)
-  if (!(together <= bound && share <= BRIDGE_BOUND)) process.exitCode = 1
+  if (!(together <= CROWD_BOUND && share <= BRIDGE_BOUND)) process.exitCode = 1
 } finally {
   bridge.kill()
   rmSync(home, { recursive: true, force: true, maxRetries: 5 })

@@ -56,13 +56,10 @@ export interface AccessibilityFinding {
   elements: string[]
 }
 
-/** The serious and critical accessibility findings on a page as it stands, of some rules or of all. */
-export async function accessibilityFindings(
-  page: Page,
-  rules?: string[],
-): Promise<AccessibilityFinding[]> {
+/** The serious and critical accessibility findings on a page as it stands. */
+export async function accessibilityFindings(page: Page): Promise<AccessibilityFinding[]> {
   await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
-  return page.evaluate(async (runOnly) => {
+  return page.evaluate(async () => {
     // What is still fading in has too little contrast.
     const endless = (animation: Animation) =>
       animation.effect?.getComputedTiming().endTime === Infinity
@@ -71,10 +68,7 @@ export async function accessibilityFindings(
     const { axe } = window as unknown as { axe: typeof import('axe-core') }
     // Lines that are dimmed on purpose, because the reader should pass over them, cannot be legible too.
     const context = { exclude: ['.source-dimmed'] }
-    const { violations } = await axe.run(context, {
-      resultTypes: ['violations'],
-      ...(runOnly && { runOnly }),
-    })
+    const { violations } = await axe.run(context, { resultTypes: ['violations'] })
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, help, nodes }) => ({
@@ -82,7 +76,7 @@ export async function accessibilityFindings(
         help,
         elements: nodes.map(({ html, failureSummary }) => `${html}\n${failureSummary}`),
       }))
-  }, rules)
+  })
 }
 
 afterEach(async () => {

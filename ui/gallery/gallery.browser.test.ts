@@ -11,11 +11,12 @@ const groups = ['ui/gallery/groups', 'client/modules', 'client/features']
       .filter((file) => /\/(gallery|groups)\/[^/]+\.vue$/.test(file)),
   )
   .map((file) => basename(file, '.vue'))
+const themes = ['light', 'dark'] as const
 
-test.each(groups)('nothing keeps people out of %s in light and dark', async (group) => {
-  const page = await openGroup(group)
-  expect(await accessibilityFindings(page)).toEqual([])
-  // A theme changes colours alone.
-  await page.locator('html').evaluate((root) => root.setAttribute('data-theme', 'dark'))
-  expect(await accessibilityFindings(page, ['color-contrast'])).toEqual([])
-})
+test.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(
+  'nothing keeps people out of $group in $theme',
+  async ({ group, theme }) => {
+    const page = await openGroup(group, { theme })
+    expect(await accessibilityFindings(page)).toEqual([])
+  },
+)

@@ -74,13 +74,16 @@ async function connect(attempt: AbortController): Promise<void> {
   open = false
   for (const subscriber of subscribers) guard(() => subscriber.disconnected?.())
   const again = () => {
-    document.removeEventListener('visibilitychange', again)
+    document.removeEventListener('visibilitychange', seen)
     if (attempt !== current) return
     clearTimeout(retry)
     void connect(attempt)
   }
+  const seen = () => {
+    if (!document.hidden) again()
+  }
   retry = setTimeout(again, document.hidden ? HIDDEN_DELAY : delay)
-  document.addEventListener('visibilitychange', again)
+  document.addEventListener('visibilitychange', seen)
   delay = Math.min(delay * 2, LONGEST_DELAY)
 }
 

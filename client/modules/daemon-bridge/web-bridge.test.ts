@@ -105,6 +105,9 @@ describe('the event stream', () => {
     expect(fetched).toHaveBeenCalledTimes(1)
     await vi.advanceTimersByTimeAsync(1000)
     expect(fetched).toHaveBeenCalledTimes(2)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.advanceTimersByTimeAsync(0)
+    expect(fetched).toHaveBeenCalledTimes(2)
 
     hidden.mockRestore()
     document.dispatchEvent(new Event('visibilitychange'))

@@ -7,6 +7,7 @@ import { ContentService } from '@zarvo/desktop/local-service/content-service'
 import { ServiceCommands } from '@zarvo/desktop/local-service/service-command'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { watch } from 'vue'
 import { openWindow } from '../testing/index.ts'
 
 const appRoot = resolve(import.meta.dirname, '../../../..')
@@ -54,6 +55,14 @@ test('two windows fill one Desk while the service is killed under them', async (
   }
   const windows = [1, 2].map(() => openWindow({ request }, journal, { retryDelays: [10] }))
   await Promise.all(windows.map(({ navigation }) => navigation.initialize()))
+  let toldNotMade = 0
+  for (const { navigation } of windows) {
+    watch(
+      () => navigation.error,
+      (error) => void (toldNotMade += Number(error.includes('this one wasn’t made'))),
+      { flush: 'sync' },
+    )
+  }
   const names = Array.from({ length: 6 }, (_, index) => `Note ${index}`)
   await Promise.all(
     windows.flatMap(({ navigation }) => names.map((name) => navigation.createChild('page', name))),
@@ -62,7 +71,9 @@ test('two windows fill one Desk while the service is killed under them', async (
     .poll(() => windows.flatMap(({ navigation }) => navigation.pending), { timeout: 100_000 })
     .toEqual([])
 
-  // Each note that was not made cost one of the killed requests, and those are a third of all.
+  // Every note was made, or its person was told that it was not. Each of those cost one of the killed
+  // requests, which are a third of all.
+  expect(made.size + toldNotMade).toBe(windows.length * names.length)
   expect(made.size).toBeGreaterThanOrEqual(8)
   for (const { navigation, store, close } of windows) {
     await navigation.refresh([store.home?.inboxId ?? ''])
