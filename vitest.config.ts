@@ -1,5 +1,6 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 /**
  * Kinds of tests, side by side: `node` and `pure` for everything without a page, `page` for components
@@ -13,10 +14,21 @@ const pureTests = ['contracts', 'content-domain'].map((folder) => `${folder}/**/
 const pageFolders = ['ui', 'client/modules', 'client/features', 'client/applications', 'plugins']
 const pageTests = pageFolders.map((folder) => `${folder}/**/*.test.ts`)
 
+/** What takes longest starts first, which Vitest finds out by itself only from its second run on. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const isLong = ({ moduleId }: TestSpecification) =>
+      /\/(tests|gallery|accounts)\/[^/]+$|\/random-walk/.test(moduleId)
+    const sorted = await super.sort(files)
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))]
+  }
+}
+
 export default defineConfig({
   plugins: [vue()],
   test: {
     experimental: { fsModuleCache: true },
+    sequence: { sequencer: LongestFirst },
     // Patience for a busy machine: what hangs is found all the same, and nothing else fails.
     testTimeout: 30_000,
     hookTimeout: 60_000,
@@ -39,6 +51,8 @@ export default defineConfig({
         test: {
           name: 'page',
           environment: 'happy-dom',
+          isolate: false,
+          setupFiles: './client/modules/clean-page.ts',
           include: pageTests,
           exclude: [...ignored, browserTests],
         },
@@ -48,6 +62,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           environment: 'node',
+          isolate: false,
           globalSetup: './ui/gallery/serve-tests.ts',
           include: [browserTests],
           exclude: ignored,

@@ -7,10 +7,17 @@ const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
 
 /** The system's Chromium: the one that a setting names, else the first on the search path. */
 export function chromiumPath(environment: NodeJS.ProcessEnv = process.env): string | undefined {
-  if (environment.ZARVO_CHROMIUM) return environment.ZARVO_CHROMIUM
-  const folders = (environment.PATH ?? '').split(delimiter)
-  return folders
-    .flatMap((folder) => PROGRAMS.map((program) => join(folder, program)))
+  return environment.ZARVO_CHROMIUM || onSearchPath(PROGRAMS, environment)
+}
+
+/** Chromium without its own windows: the same pages for less than half the work. */
+export function pageBrowserPath(): string | undefined {
+  return onSearchPath(['chromium-headless-shell'], process.env) ?? chromiumPath()
+}
+
+function onSearchPath(programs: string[], { PATH = '' }: NodeJS.ProcessEnv): string | undefined {
+  return programs
+    .flatMap((program) => PATH.split(delimiter).map((folder) => join(folder, program)))
     .find(isExecutable)
 }
 

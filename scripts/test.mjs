@@ -50,12 +50,10 @@ const checks = await Promise.all([
   run('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
   run('build', 'scripts/build.mjs'),
 ])
-// Tests that drive a browser or run the application come last and few at a time: a browser keeps
-// several cores busy by itself, and more of them would only make each other late.
-const outcomes = [
-  await tests('unit', '50%', 'node', 'pure', 'page'),
-  await tests('browser', '40%', 'browser'),
-]
+const outcomes = await Promise.all([
+  tests('unit', '50%', 'node', 'pure', 'page'),
+  tests('browser', '50%', 'browser'),
+])
 
 const counts = ['unit', 'browser'].map(count)
 const sum = (key) => counts.reduce((total, each) => total + each[key], 0)

@@ -6,9 +6,9 @@ import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type Page, type Route } from 'playwright-core'
-import { afterAll, afterEach } from 'vitest'
+import { onTestFinished } from 'vitest'
 
 export const CLOUD = 'https://cloud.zarvo.example'
 
@@ -46,8 +46,9 @@ export async function openInterface(
   answer: Answering,
   checkPage = () => NO_CHECK,
 ): Promise<Interface> {
-  browser ??= chromium.launch({ executablePath: chromiumPath() })
+  browser ??= chromium.launch({ executablePath: pageBrowserPath() })
   const context = await (await browser).newContext({ locale: 'en-US', reducedMotion: 'reduce' })
+  onTestFinished(() => context.close())
   const asked: AccountCommand[] = []
   await context.exposeFunction(
     'answerAccount',
@@ -97,10 +98,3 @@ async function serveInterface(route: Route): Promise<void> {
   if (!body) return route.fulfill({ status: 404 })
   return route.fulfill({ body, contentType: MEDIA_TYPES[extname(pathname)] })
 }
-
-afterEach(async () => {
-  const contexts = (await browser)?.contexts() ?? []
-  await Promise.all(contexts.map((context) => context.close()))
-})
-
-afterAll(async () => (await browser)?.close())

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type Browser, chromium } from 'playwright-core'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
 
@@ -9,7 +10,7 @@ let browser: Browser
 
 beforeAll(async () => {
   cloud = await testCloud()
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })
+  browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(async () => {
   await browser.close()

@@ -2,6 +2,7 @@ import { DatabaseSync } from '@photostructure/sqlite'
 import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type Browser, chromium } from 'playwright-core'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
@@ -11,7 +12,7 @@ let browser: Browser
 
 beforeAll(async () => {
   await buildService()
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })
+  browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(async () => {
   await browser.close()

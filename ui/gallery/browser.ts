@@ -3,9 +3,9 @@
  * Chromium; pages are closed after each test, and it after the last one.
  */
 import { createRequire } from 'node:module'
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
-import { afterAll, afterEach, inject } from 'vitest'
+import { inject, onTestFinished } from 'vitest'
 import type { Locale } from '../messages/locale.ts'
 import type { ColorScheme } from '../theme/index.ts'
 import type { pageModules } from './page-modules.ts'
@@ -24,17 +24,19 @@ let browser: Promise<Browser> | undefined
 
 /** Opens one group of the gallery in a fresh window and waits until it is drawn. */
 export async function openGroup(name: string, options: GroupOptions = {}): Promise<Page> {
-  browser ??= chromium.launch({ executablePath: chromiumPath() })
   const { theme = 'light', locale = 'en-US', sheets = false } = options
-  const context = await (
-    await browser
-  ).newContext({
-    viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
-    hasTouch: sheets,
-    isMobile: sheets,
-    locale,
-  })
-  const page = await context.newPage()
+  browser ??= chromium.launch({ executablePath: pageBrowserPath() })
+  const opening = browser.then((chromium) =>
+    chromium.newContext({
+      viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
+      hasTouch: sheets,
+      isMobile: sheets,
+      locale,
+    }),
+  )
+  // Told before the first wait: tests that run side by side each close their own window.
+  onTestFinished(async () => (await opening).close())
+  const page = await (await opening).newPage()
   const query = new URLSearchParams({ group: name, theme, locale, ...(sheets && { sheets: '' }) })
   await page.goto(`${inject('gallery')}?${query}`)
   await page.locator('[data-gallery-ready]').waitFor({ state: 'attached' })
@@ -78,12 +80,3 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
       }))
   })
 }
-
-afterEach(async () => {
-  const contexts = (await browser)?.contexts() ?? []
-  await Promise.all(contexts.map((context) => context.close()))
-})
-
-afterAll(async () => {
-  await (await browser)?.close()
-})

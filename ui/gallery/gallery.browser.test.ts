@@ -13,7 +13,7 @@ const groups = ['ui/gallery/groups', 'client/modules', 'client/features']
   .map((file) => basename(file, '.vue'))
 const themes = ['light', 'dark'] as const
 
-test.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(
+test.concurrent.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(
   'nothing keeps people out of $group in $theme',
   async ({ group, theme }) => {
     const page = await openGroup(group, { theme })

@@ -52,7 +52,7 @@ test('after signing in, a longer wait shows itself', async () => {
   await page.getByLabel('Email').fill(person.email)
   await page.getByLabel('Password', { exact: true }).fill('correct horse')
   await page.keyboard.press('Enter')
-  await page.getByText('Getting your content ready…').waitFor()
+  await page.locator('#app').getByText('Getting your content ready…').waitFor()
   service.sync = syncStatus()
   await announce('sync')
   await page.getByRole('heading', { name: 'Desks' }).waitFor()

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 let browser: Browser
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: chromiumPath() })
+  browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(() => browser.close())
 

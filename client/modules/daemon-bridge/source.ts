@@ -87,11 +87,13 @@ function stampSaves(desktop: DesktopBridge): SourceBridge {
   }
 }
 
-let bridge: SourceBridge | undefined
+const bridges = new WeakMap<object, SourceBridge>()
 
-/** The page's workspace API; the choice of the road is made once. */
+/** The page's workspace API; the choice of the road is made once for a window. */
 export function sourceBridge(): SourceBridge {
-  bridge ??= window.zarvo ? stampSaves(window.zarvo) : browserBridge()
+  const road = window.zarvo ?? window
+  const bridge = bridges.get(road) ?? (window.zarvo ? stampSaves(window.zarvo) : browserBridge())
+  bridges.set(road, bridge)
   return bridge
 }
 

@@ -6,7 +6,7 @@ import { testService } from '@zarvo/daemon/test/service'
 import { standInService } from '@zarvo/daemon/test/stand-in-service'
 import { openPasses } from '@zarvo/daemon/web/passes'
 import { startWebBridge, type WebBridge } from '@zarvo/daemon/web/server'
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { type Browser, chromium, type WebSocket } from 'playwright-core'
 import { rolldown } from 'rolldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -41,7 +41,7 @@ beforeAll(async () => {
     now: () => new Date(Date.now() + hoursLater * HOUR),
   })
   bridge = await startWebBridge(ground, 47_850)
-  browser = await chromium.launch({ executablePath: chromiumPath() })
+  browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(async () => {
   await browser.close()

@@ -1,9 +1,9 @@
-import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
+import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
 test('the pill tells how long and how loud, and passes on how it is dragged', async () => {
-  const browser = await chromium.launch({ executablePath: chromiumPath() })
+  const browser = await chromium.launch({ executablePath: pageBrowserPath() })
   onTestFinished(() => browser.close())
   const page = await browser.newPage({ viewport: { width: 116, height: 40 } })
   await page.clock.install({ time: 0 })

@@ -16,6 +16,7 @@ export const service = {
   reset(answer: Answering = () => ({})) {
     listeners.clear()
     Object.assign(service, { asked: [], reloads: 0, answer })
+    Object.assign(window, { zarvo: bridge })
   },
 }
 
@@ -39,7 +40,6 @@ const bridge: Partial<DesktopBridge> = {
   },
   reloadWindow: () => void service.reloads++,
 }
-Object.assign(window, { zarvo: bridge })
 
 export const ada = { userId: 'ada', name: 'Ada Lovelace', email: 'ada@zarvo.example' }
 
