@@ -12,7 +12,7 @@ import { DatabaseSync } from '@photostructure/sqlite'
 import type { ContentChangePage } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { openDataFolder } from '../daemon/base/data-folder.ts'
-import { runningHost } from '../daemon/life/descriptor.ts'
+import { runningHost } from '../daemon/host-process/descriptor.ts'
 
 const WRITERS = 4
 

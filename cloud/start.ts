@@ -4,7 +4,7 @@ import { mkdirSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import type { CommittedChange } from '@zarvo/content-engine'
-import { lettersFrom } from './accounts/letters.ts'
+import { openAccountMails } from './accounts/account-mails.ts'
 import { openMailLinks } from './accounts/mail-links.ts'
 import { openProviderSignIn } from './accounts/provider-sign-in.ts'
 import { openSignIn } from './accounts/sign-in.ts'
@@ -16,7 +16,7 @@ import { mailIntoFiles, mailThrough } from './mail/index.ts'
 import { accountRoutes } from './server/account-routes.ts'
 import { deviceRoutes } from './server/device-routes.ts'
 import { openCallers } from './server/callers.ts'
-import { openGate } from './server/gate.ts'
+import { openOriginCheck } from './server/origin-check.ts'
 import { pageRoutes } from './server/page-routes.ts'
 import { openPersonCheck } from './server/person-check.ts'
 import { listen, listenOnKeptPort } from './server/port.ts'
@@ -93,9 +93,9 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const send = settings.mail
     ? mailThrough(settings.mail)
     : mailIntoFiles(join(dataFolder, 'mail'), now)
-  const letters = lettersFrom({ origin, send, now, log })
-  const signIn = openSignIn({ records, letters, now, embedded })
-  const mailLinks = openMailLinks(records, letters, now)
+  const mails = openAccountMails({ origin, send, now, log })
+  const signIn = openSignIn({ records, mails, now, embedded })
+  const mailLinks = openMailLinks(records, mails, now)
   const clients = settings.providers ?? {}
   const providerSignIn = openProviderSignIn({ origin, clients, records, now, fetch, log })
   const personCheck = openPersonCheck(settings.personCheck, fetch)
@@ -118,7 +118,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     ...deviceRoutes({ api, cloud, records, streams, identify }),
   }
   const hosts = embedded ? [`${LOOPBACK}:${port}`, `localhost:${port}`] : undefined
-  server.on('request', requestListener(openGate(origin, hosts), routes, log))
+  server.on('request', requestListener(openOriginCheck(origin, hosts), routes, log))
 
   return {
     origin,

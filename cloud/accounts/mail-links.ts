@@ -16,7 +16,7 @@ import {
   mailboxOf,
   setPasswordHash,
 } from './identities.ts'
-import type { Letters } from './letters.ts'
+import type { AccountMails } from './account-mails.ts'
 import { checkNewPassword, hashPassword } from './passwords.ts'
 import { endSessionsOf } from './sessions.ts'
 
@@ -51,7 +51,7 @@ export function endLinksOf(database: Database, { subject }: Identity): void {
 
 export type MailLinks = ReturnType<typeof openMailLinks>
 
-export function openMailLinks(records: Records, letters: Letters, now: () => Date) {
+export function openMailLinks(records: Records, mails: AccountMails, now: () => Date) {
   /** Who a link was mailed to, while it works. */
   function linked(database: Database, secret: string, purpose: Purpose): Identity | undefined {
     const link = database.get<{ subject: string }>(
@@ -77,13 +77,13 @@ export function openMailLinks(records: Records, letters: Letters, now: () => Dat
     /** Mails the link that confirms an address once more, if it still has to be. */
     async mailConfirmation(email: unknown, locale: unknown): Promise<void> {
       const mailbox = mailboxOf(email)
-      letters.allow(mailbox)
+      mails.allow(mailbox)
       const secret = await records.write((database) => {
         const identity = findIdentity(database, mailbox)
         const waits = identity?.verifiedAt === null
         return addLink(database, waits ? identity : undefined, 'verify', now())
       })
-      if (secret !== undefined) letters.confirm(mailbox, secret, localeOf(locale))
+      if (secret !== undefined) mails.confirm(mailbox, secret, localeOf(locale))
     },
 
     /** Says whether the link still worked. */
@@ -97,11 +97,11 @@ export function openMailLinks(records: Records, letters: Letters, now: () => Dat
 
     async mailPasswordLink(email: unknown, locale: unknown): Promise<void> {
       const mailbox = mailboxOf(email)
-      letters.allow(mailbox)
+      mails.allow(mailbox)
       const secret = await records.write((database) =>
         addLink(database, findIdentity(database, mailbox), 'password', now()),
       )
-      if (secret !== undefined) letters.newPassword(mailbox, secret, localeOf(locale))
+      if (secret !== undefined) mails.newPassword(mailbox, secret, localeOf(locale))
     },
 
     whosePassword,

@@ -10,7 +10,7 @@ import { RateLimit } from '../base/rate-limit.ts'
 import { SignInFailed } from '../base/refusal.ts'
 import { localeOf } from '../base/texts.ts'
 import { addIdentity, findIdentity, identityOf, mailboxOf, setPasswordHash } from './identities.ts'
-import type { Letters } from './letters.ts'
+import type { AccountMails } from './account-mails.ts'
 import { addLink, endLinksOf } from './mail-links.ts'
 import { checkNewPassword, hashPassword, isPassword } from './passwords.ts'
 import { type SignedIn, startSession } from './sessions.ts'
@@ -20,14 +20,14 @@ const QUARTER_OF_AN_HOUR = 15 * 60_000
 
 interface Services {
   records: Records
-  letters: Letters
+  mails: AccountMails
   now: () => Date
   embedded: boolean
 }
 
 export type SignIn = ReturnType<typeof openSignIn>
 
-export function openSignIn({ records, letters, now, embedded }: Services) {
+export function openSignIn({ records, mails, now, embedded }: Services) {
   const guesses = new RateLimit(GUESSES, QUARTER_OF_AN_HOUR, now)
 
   async function signIn(email: unknown, password: unknown): Promise<SignedIn> {
@@ -74,7 +74,7 @@ export function openSignIn({ records, letters, now, embedded }: Services) {
       const mailbox = mailboxOf(email)
       checkNewPassword(password)
       if (embedded) return signUpHere(mailbox, password)
-      letters.allow(mailbox)
+      mails.allow(mailbox)
       const passwordHash = await hashPassword(password)
       const secret = await records.write((database) => {
         const present = findIdentity(database, mailbox)
@@ -89,8 +89,8 @@ export function openSignIn({ records, letters, now, embedded }: Services) {
         const person = { email: mailbox, passwordHash, verifiedAt: null }
         return addLink(database, present ?? addIdentity(database, person, now()), 'verify', now())
       })
-      if (secret === undefined) letters.alreadyKnown(mailbox, localeOf(locale))
-      else letters.confirm(mailbox, secret, localeOf(locale))
+      if (secret === undefined) mails.alreadyKnown(mailbox, localeOf(locale))
+      else mails.confirm(mailbox, secret, localeOf(locale))
       return undefined
     },
   }

@@ -1,4 +1,4 @@
-/** The HTTP ground of the cloud: reading requests, the routes' answers, and what no answer may tell. */
+/** The HTTP server of the cloud: reading requests, the routes' answers, and what no answer may tell. */
 
 import type {
   IncomingHttpHeaders,
@@ -8,7 +8,7 @@ import type {
 } from 'node:http'
 import type { Log } from '../base/log.ts'
 import { Refusal, SignInFailed } from '../base/refusal.ts'
-import type { Gate } from './gate.ts'
+import type { OriginCheck } from './origin-check.ts'
 
 /** Enough for a picture or a full record of preferences. */
 const MAX_BODY_BYTES = 1024 * 1024
@@ -33,7 +33,11 @@ export type Respond = (exchange: Exchange) => Answer | Promise<Answer>
 /** By method and path; a path alone that ends in a slash takes all that lies below it. */
 export type Routes = Record<string, Respond>
 
-export function requestListener(gate: Gate, routes: Routes, log: Log): RequestListener {
+export function requestListener(
+  originCheck: OriginCheck,
+  routes: Routes,
+  log: Log,
+): RequestListener {
   const table = new Map(Object.entries(routes))
   return (request, response) => {
     answer(request, response).catch((failure: unknown) => {
@@ -44,7 +48,7 @@ export function requestListener(gate: Gate, routes: Routes, log: Log): RequestLi
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const { method = 'GET', headers } = request
-    const entry = gate.admit(headers)
+    const entry = originCheck.admit(headers)
     if (!entry) return response.writeHead(403, { connection: 'close' }).end()
     for (const [name, value] of Object.entries(entry)) response.setHeader(name, value)
     response.setHeader('cache-control', 'no-store')

@@ -2,10 +2,10 @@ import { SyncController } from '@zarvo/contracts/cloud/devices'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { afterEach, expect, test, vi } from 'vitest'
-import type { HostModule } from '../seams.ts'
+import type { HostModule } from '../base/host-module.ts'
 import { openSync } from '../sync/index.ts'
 import { answerQuestion } from '../sync/questions.ts'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestContext, testContext } from '../test/context.ts'
 import { openVault } from '../vault/index.ts'
 import { accountModule } from './host-module.ts'
 import { openAccount } from './index.ts'
@@ -18,13 +18,13 @@ const person = { email, password, locale: 'en-US' }
 const device = { name: 'Desk', platform: 'linux' } as const
 
 let cloud: TestCloud
-let ground: TestGround
+let context: TestContext
 let service: HostModule
 
 /** A device beside a cloud: the real one over HTTP, which the tests can cut off. */
 async function start(options: Parameters<typeof testCloud>[0] = {}) {
-  ground = testGround()
-  const { stores: storesFolder } = ground.surroundings.folder
+  context = testContext()
+  const { stores: storesFolder } = context.system.folder
   cloud = await testCloud(options.embedded === false ? options : { storesFolder, ...options })
   await startService()
 }
@@ -40,8 +40,8 @@ async function startService() {
     if (isLate) return Promise.reject(new DOMException('Too late', 'TimeoutError'))
     return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   }
-  const sync = openSync(ground, device, async (question) => answerQuestion(question, ground))
-  const begin = accountModule(ground, { cloud: origin, fetch: reach, device, sync })
+  const sync = openSync(context, device, async (question) => answerQuestion(question, context))
+  const begin = accountModule(context, { cloud: origin, fetch: reach, device, sync })
   service = await begin({ tell: () => undefined, moved: () => undefined })
 }
 
@@ -50,7 +50,7 @@ afterEach(async () => {
   meanwhile = () => undefined
   await service.stop?.()
   await cloud.remove()
-  ground.remove()
+  context.remove()
 })
 
 const ask = async (type: string, fields: object = {}) => {
@@ -122,10 +122,10 @@ test('a window reaches the cloud’s records and methods, and nothing beside the
 test('signing out takes effect at once, and the cloud hears of it when it is back', async () => {
   await start()
   await ask('sign-up', person)
-  const { deviceId } = openAccount(ground).read()!
+  const { deviceId } = openAccount(context).read()!
   isAway = true
   expect(await ask('sign-out')).toEqual({ cloud: cloud.origin })
-  expect(openVault(ground).secret('zarvo-session')).toBeUndefined()
+  expect(openVault(context).secret('zarvo-session')).toBeUndefined()
   isAway = false
 
   const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
@@ -135,24 +135,24 @@ test('signing out takes effect at once, and the cloud hears of it when it is bac
   }
   await vi.waitFor(async () => expect(await statusHere()).toBe('signed-out'), 10_000)
   await ask('sign-in', { email, password })
-  expect(openAccount(ground).read()).toMatchObject({ deviceId })
+  expect(openAccount(context).read()).toMatchObject({ deviceId })
   expect(await statusHere()).toBe('active')
 })
 
 test('a session that ended elsewhere asks to sign in again, and a removed device says so', async () => {
   await start()
   await ask('sign-up', person)
-  const { storeId } = openAccount(ground).read()!
+  const { storeId } = openAccount(context).read()!
   const { body } = (await ask('cloud', { request: { method: 'GET', path: '/api/devices' } }))
     .response!
   const [{ id: deviceId }] = JSON.parse(body)
   await cloud.ask('POST', '/auth/sign-out', {
-    secrets: { session: openVault(ground).secret('zarvo-session')! },
+    secrets: { session: openVault(context).secret('zarvo-session')! },
   })
   await ask('cloud', { request: { method: 'GET', path: '/api/accounts' } })
   expect(await ask('status')).not.toHaveProperty('account')
   await ask('sign-in', { email, password })
-  expect(openAccount(ground).read()).toMatchObject({ storeId, deviceId })
+  expect(openAccount(context).read()).toMatchObject({ storeId, deviceId })
 
   const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
   await cloud.windowOf(elsewhere).call(SyncController.revokeDevice, undefined, { deviceId })
@@ -167,7 +167,7 @@ test('a session that ended elsewhere asks to sign in again, and a removed device
 test('signing out is finished by the next start when the service was killed over it', async () => {
   await start()
   await ask('sign-up', person)
-  const vault = openVault(ground)
+  const vault = openVault(context)
   const session = vault.secret('zarvo-session')
   await service.stop?.()
   vault.keep('retired', JSON.stringify([{ session }]))
@@ -182,18 +182,18 @@ test('another cloud is shown nothing of the one before', async () => {
   await start()
   await ask('sign-up', person)
   await service.stop?.()
-  ground.surroundings.environment.ZARVO_CLOUD_URL = 'https://other.example'
+  context.system.environment.ZARVO_CLOUD_URL = 'https://other.example'
   await startService()
   expect(await ask('status')).not.toHaveProperty('account')
   for (const name of ['zarvo-session', 'sync-device', 'retired']) {
-    expect(openVault(ground).secret(name)).toBeUndefined()
+    expect(openVault(context).secret(name)).toBeUndefined()
   }
 })
 
 test('a device that was removed while it was away hears so when it is back', async () => {
   await start()
   await ask('sign-up', person)
-  const { deviceId } = openAccount(ground).read()!
+  const { deviceId } = openAccount(context).read()!
   await service.stop?.()
   const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
   await cloud.windowOf(elsewhere).call(SyncController.revokeDevice, undefined, { deviceId })
@@ -213,7 +213,7 @@ test('whoever is in stays so with the device when signing in once more is cut of
   }
   const answer = await ask('sign-in', { email, password })
   expect(answer).toMatchObject({ account: { email }, failure: 'unreachable' })
-  await vi.waitFor(() => expect(openVault(ground).secret('retired')).toBeUndefined(), 10_000)
+  await vi.waitFor(() => expect(openVault(context).secret('retired')).toBeUndefined(), 10_000)
   const devices = await ask('cloud', { request: { method: 'GET', path: '/api/devices' } })
   expect(JSON.parse(devices.response!.body)).toMatchObject([{ status: 'active' }])
 })

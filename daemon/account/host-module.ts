@@ -11,9 +11,9 @@ import {
   parseAccountCommand,
   type SignInMethods,
 } from '@zarvo/contracts/daemon/account'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { checked, Refusal } from '../base/refusal.ts'
-import type { StartModule } from '../seams.ts'
+import type { StartModule } from '../base/host-module.ts'
 import { openSignals } from '../signals/index.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
@@ -25,7 +25,7 @@ import {
   type DeviceDescription,
   openMembership,
 } from './membership.ts'
-import { openNews } from './news.ts'
+import { openCloudEvents } from './cloud-events.ts'
 import { passOn } from './passed-on.ts'
 
 export interface AccountOptions {
@@ -42,20 +42,20 @@ type Answers = {
   ) => Promise<AccountAnswer | void> | AccountAnswer | void
 }
 
-export function accountModule(ground: Ground, options: AccountOptions): StartModule {
+export function accountModule(context: Context, options: AccountOptions): StartModule {
   return () => {
-    const account = ground.use(openAccount)
-    const signals = ground.use(openSignals)
+    const account = context.use(openAccount)
+    const signals = context.use(openSignals)
     const cloud = new Cloud(options.cloud, options.fetch)
-    const membership = openMembership(ground, cloud, options.device, options.sync)
+    const membership = openMembership(context, cloud, options.device, options.sync)
     const browser = openBrowserSignIn({
       cloud,
       enter,
       decline: membership.decline,
       ended: () => signals.raise('account'),
-      log: ground.surroundings.log,
+      log: context.system.log,
     })
-    const news = openNews(ground, cloud, membership)
+    const cloudEvents = openCloudEvents(context, cloud, membership)
     /** The cloud's origin, once it is known. */
     let origin: string | undefined
     /** What the cloud offered when it was last asked, for when it is away. */
@@ -66,7 +66,7 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
         await membership.enter(admission)
       } finally {
         // Even a sign-in that failed may have renewed the credential of this device.
-        news.follow()
+        cloudEvents.follow()
       }
     }
 
@@ -106,7 +106,7 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
           method: 'POST',
           body: { email, password, locale },
           challenge,
-          computerKey: ground.use(openVault).secret(SIGN_UP_KEY),
+          computerKey: context.use(openVault).secret(SIGN_UP_KEY),
         })
         // Any cloud but the one on this computer first has the address confirmed.
         if (session !== undefined && profile) await enter({ session, profile })
@@ -121,7 +121,7 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
       'social-sign-in-cancel': () => browser.cancel(),
       async 'sign-out'() {
         await membership.leave()
-        news.follow()
+        cloudEvents.follow()
       },
       'update-profile': ({ name }) => changeProfile({ name }),
       'set-picture'({ picture }) {
@@ -137,7 +137,7 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
       async cloud({ request }) {
         const secrets = secretsOfPerson()
         const response = await passOn(request, cloud, secrets)
-        if (response) news.notice(response.status, secrets)
+        if (response) cloudEvents.notice(response.status, secrets)
         return { response }
       },
     }
@@ -166,11 +166,11 @@ export function accountModule(ground: Ground, options: AccountOptions): StartMod
     }
 
     void options.cloud.then((found) => (origin = found))
-    news.follow()
+    cloudEvents.follow()
     return {
       services: { account: ({ argument }) => answer(argument) },
       stop() {
-        news.stop()
+        cloudEvents.stop()
         browser.cancel()
         membership.stop()
       },

@@ -4,7 +4,7 @@
  */
 
 import type { AccountProfile } from '@zarvo/contracts/daemon/account'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 
@@ -32,9 +32,9 @@ export interface Account {
   leave(): void
 }
 
-export function openAccount(ground: Ground): Account {
-  const state = ground.use(openState)
-  const signals = ground.use(openSignals)
+export function openAccount(context: Context): Account {
+  const state = context.use(openState)
+  const signals = context.use(openSignals)
 
   const change = (sql: string, ...values: string[]) => {
     if (state.run(sql, ...values) > 0) signals.raise('account')

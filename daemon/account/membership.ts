@@ -6,12 +6,12 @@
 import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
 import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import { Chains } from '@zarvo/desktop/local-service/chains'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
-import { ENDED, openDepartures } from './departures.ts'
+import { ENDED, openPendingSignOuts } from './pending-sign-outs.ts'
 import { openAccount, type Person, type SignedIn } from './index.ts'
 
 /** What the cloud answers to whoever has proved who they are. */
@@ -58,15 +58,15 @@ const SESSION = 'zarvo-session'
 const CREDENTIALS = 'sync-device'
 
 export function openMembership(
-  ground: Ground,
+  context: Context,
   cloud: Cloud,
   device: DeviceDescription,
   sync: Pick<ContentSync, 'prepare'>,
 ): Membership {
-  keepToOneCloud(ground)
-  const account = ground.use(openAccount)
-  const vault = ground.use(openVault)
-  const departures = openDepartures(ground, cloud)
+  keepToOneCloud(context)
+  const account = context.use(openAccount)
+  const vault = context.use(openVault)
+  const signOuts = openPendingSignOuts(context, cloud)
   const turns = new Chains()
 
   const credentials = (): Record<string, string> => JSON.parse(vault.secret(CREDENTIALS) ?? '{}')
@@ -120,7 +120,7 @@ export function openMembership(
 
   // A service that was killed may have left somebody in without a session, or with one they have left.
   const present = secrets()
-  if (!present || departures.has(present.session)) park()
+  if (!present || signOuts.has(present.session)) park()
 
   return {
     secrets,
@@ -129,12 +129,12 @@ export function openMembership(
         const replaced = secrets()
         try {
           await join(admission)
-          if (replaced) departures.add(replaced)
+          if (replaced) signOuts.add(replaced)
         } catch (failure) {
           const { session, profile } = admission
           // Somebody who was signed in already stays so, with the device.
           const stays = account.read()?.profile.userId === profile.userId
-          departures.add({ session, device: stays ? undefined : credentials()[profile.userId] })
+          signOuts.add({ session, device: stays ? undefined : credentials()[profile.userId] })
           throw failure
         }
       }),
@@ -142,12 +142,12 @@ export function openMembership(
       turns.run(TURNS, async () => {
         const left = secrets()
         // Noted first: a session that the person has left must not outlive a killed service.
-        if (left) departures.add(left)
+        if (left) signOuts.add(left)
         park()
       }),
-    decline: ({ session }) => departures.add({ session }),
+    decline: ({ session }) => signOuts.add({ session }),
     park,
-    stop: () => departures.stop(),
+    stop: () => signOuts.stop(),
   }
 }
 
@@ -155,13 +155,13 @@ export function openMembership(
  * No cloud is ever shown what proves the person to another one: when a setting names a new cloud,
  * they sign in there. The cloud on this computer needs no name, and its port may change.
  */
-function keepToOneCloud(ground: Ground): void {
-  const { ZARVO_CLOUD_URL: present = '' } = ground.surroundings.environment
-  const state = ground.use(openState)
+function keepToOneCloud(context: Context): void {
+  const { ZARVO_CLOUD_URL: present = '' } = context.system.environment
+  const state = context.use(openState)
   const kept = state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'cloud'`)
   if ((kept?.value ?? '') === present) return
-  ground.use(openAccount).leave()
-  const vault = ground.use(openVault)
+  context.use(openAccount).leave()
+  const vault = context.use(openVault)
   for (const name of [SESSION, CREDENTIALS, ENDED]) vault.drop(name)
   state.run(`INSERT OR REPLACE INTO device VALUES ('cloud', ?)`, present)
 }

@@ -7,7 +7,7 @@ import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type HostDescriptor, hostRequest } from '@zarvo/desktop/local-service/host-request'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { buildService, type TestService, testService } from '../test/service.ts'
-import { testGround } from '../test/ground.ts'
+import { testContext } from '../test/context.ts'
 import { openVault } from '../vault/index.ts'
 
 let service: TestService
@@ -69,11 +69,11 @@ test('a person keeps what they wrote: over signing up, a restart, and signing ou
 
 test('secrets lie in the vault, and no file gives them away', async () => {
   const answer = await account('sign-up', { ...person, locale: 'en-US' })
-  const ground = testGround({ folder: service.folder })
-  const vault = openVault(ground)
+  const context = testContext({ folder: service.folder })
+  const vault = openVault(context)
   const session = vault.secret('zarvo-session')!
   const [credential = ''] = Object.values<string>(JSON.parse(vault.secret('sync-device')!))
-  ground.remove()
+  context.remove()
   const files = readdirSync(service.folder.root, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'latin1'))

@@ -36,7 +36,7 @@ export interface DataFolder {
   log: string
 }
 
-/** The part of a process's surroundings that decides where the data lies. */
+/** The part of a process's system that decides where the data lies. */
 export interface FolderSettings {
   platform: NodeJS.Platform
   environment: Readonly<Record<string, string | undefined>>

@@ -5,7 +5,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { openDatabase, type Database } from '@zarvo/content-engine/database'
-import type { Ground } from './ground.ts'
+import type { Context } from './context.ts'
 
 const FORMAT = [
   `CREATE TABLE device (name TEXT PRIMARY KEY, value TEXT NOT NULL) STRICT;
@@ -33,8 +33,8 @@ const FORMAT = [
    ) STRICT;`,
 ]
 
-export function openState({ surroundings }: Ground): Database {
-  return openDatabase(surroundings.folder.state, FORMAT)
+export function openState({ system }: Context): Database {
+  return openDatabase(system.folder.state, FORMAT)
 }
 
 /** The id under which everything knows this computer's execution environment; drawn once. */

@@ -4,7 +4,7 @@
  */
 
 import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { openSignals, type Signal, SIGNALS } from '../signals/index.ts'
 import { announcedSaves, openStores } from '../stores/index.ts'
 
@@ -25,12 +25,12 @@ export type SignalListeners = Partial<Record<Signal, (times: number) => void>>
 
 /** Announces everything from now on, and first of all that the listener should read the endpoint. */
 export function followAnnouncements(
-  ground: Ground,
+  context: Context,
   announce: (announcement: ExecutionAnnouncement) => void,
   listeners: SignalListeners = {},
 ): () => void {
-  const signals = ground.use(openSignals)
-  const stores = ground.use(openStores)
+  const signals = context.use(openSignals)
+  const stores = context.use(openStores)
   let heard = signals.counts()
   const told = new Map<string, number>()
   const beginAtPresent = () => {

@@ -1,10 +1,10 @@
 /** What every command of the service's command line is given, and what it gives back. */
 
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { answer, Refusal } from '../base/refusal.ts'
 
 export interface Invocation {
-  ground: Ground
+  context: Context
   /** The words after the command's name. */
   words: readonly string[]
   /** Reads standard input to its end, as UTF-8. */
@@ -19,10 +19,10 @@ export interface Invocation {
 export type Command = (invocation: Invocation) => Promise<number>
 
 /** A command that reads one JSON request and answers in the result envelope. */
-export function resultCommand(respond: (request: unknown, ground: Ground) => unknown): Command {
-  return async ({ ground, input, print }) => {
+export function resultCommand(respond: (request: unknown, context: Context) => unknown): Command {
+  return async ({ context, input, print }) => {
     const text = await input()
-    const result = await answer(() => respond(parseJson(text), ground), ground.surroundings.log)
+    const result = await answer(() => respond(parseJson(text), context), context.system.log)
     print(JSON.stringify(result))
     return result.ok ? 0 : 2
   }

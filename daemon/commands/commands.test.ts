@@ -10,7 +10,7 @@ import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { ContentReceipt } from '@zarvo/contracts/daemon/content/operation'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { isLocked } from '../base/lock.ts'
-import { testGround, withoutRounds } from '../test/ground.ts'
+import { testContext, withoutRounds } from '../test/context.ts'
 import { buildService, type TestService, testService } from '../test/service.ts'
 import { followAnnouncements } from './announcements.ts'
 
@@ -84,15 +84,15 @@ test('a watch tells of saves by other processes as they happen, and ends with it
 
 test('the store that the first request makes is announced at once', async () => {
   withoutRounds()
-  const ground = testGround({ folder: service.folder })
+  const context = testContext({ folder: service.folder })
   const announce = vi.fn()
-  const stop = followAnnouncements(ground, announce)
+  const stop = followAnnouncements(context, announce)
   const { storeId } = await content<ContentHome>({ method: 'home' })
   await vi.waitFor(() => {
     expect(announce).toHaveBeenCalledWith(expect.objectContaining({ type: 'content', storeId }))
   }, 10_000)
   stop()
-  ground.remove()
+  context.remove()
 }, 60_000)
 
 test('a command whose output nobody reads any more does its work to the end', async () => {

@@ -3,8 +3,8 @@
 import type { Command } from './command.ts'
 import { followAnnouncements } from './announcements.ts'
 
-export const executionWatch: Command = async ({ ground, input, print }) => {
-  const stop = followAnnouncements(ground, (announcement) =>
+export const executionWatch: Command = async ({ context, input, print }) => {
+  const stop = followAnnouncements(context, (announcement) =>
     print(`${JSON.stringify(announcement)}\n`),
   )
   await input()

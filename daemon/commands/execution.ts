@@ -3,16 +3,16 @@
 import { DaemonUpdateRequired } from '@zarvo/contracts/daemon/execution-cause'
 import type { EnvironmentSnapshot } from '@zarvo/contracts/daemon/execution-registry'
 import { parseExecutionRequest } from '@zarvo/contracts/daemon/execution-request'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { checked } from '../base/refusal.ts'
-import { openLife } from '../life/index.ts'
+import { openHostProcess } from '../host-process/index.ts'
 import { openRegistry } from '../registry/index.ts'
 import { resultCommand } from './command.ts'
 
-export async function executionAnswer(value: unknown, ground: Ground): Promise<unknown> {
+export async function executionAnswer(value: unknown, context: Context): Promise<unknown> {
   const request = checked(parseExecutionRequest, value)
-  const registry = ground.use(openRegistry)
-  const status = () => ground.use(openLife).status()
+  const registry = context.use(openRegistry)
+  const status = () => context.use(openHostProcess).status()
 
   async function snapshot(): Promise<EnvironmentSnapshot> {
     const endpointStatus = await status()
@@ -33,7 +33,7 @@ export async function executionAnswer(value: unknown, ground: Ground): Promise<u
     case 'endpoint':
       return { local: registry.identity(), status: await status() }
     case 'connect':
-      await connect(ground)
+      await connect(context)
       return registry.identity()
     case 'environment-snapshot':
       return snapshot()
@@ -45,9 +45,9 @@ export async function executionAnswer(value: unknown, ground: Ground): Promise<u
 }
 
 /** An update that waits is left to the window's own attach, which shows it for review. */
-async function connect(ground: Ground) {
+async function connect(context: Context) {
   try {
-    await ground.use(openLife).attach({ mode: 'attach' })
+    await context.use(openHostProcess).attach({ mode: 'attach' })
   } catch (failure) {
     if (!(failure instanceof DaemonUpdateRequired)) throw failure
   }

@@ -6,32 +6,32 @@
 import { randomBytes } from 'node:crypto'
 import { parentPort } from 'node:worker_threads'
 import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import { Ground } from '../base/ground.ts'
+import { Context } from '../base/context.ts'
 import { answerThread, type ThreadQuestion } from '../base/port.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
-import { surroundingsOfProcess } from './surroundings.ts'
+import { systemOfProcess } from './system.ts'
 
 const HOUR = 3_600_000
 
-const surroundings = surroundingsOfProcess()
-const { folder, now, log, environment } = surroundings
-const ground = new Ground(surroundings)
+const system = systemOfProcess()
+const { folder, now, log, environment } = system
+const context = new Context(system)
 const ended = new Promise<void>((end) => {
   parentPort?.on('message', (message: ThreadQuestion<JsonObject> | 'end') => {
     if (message === 'end') return end()
-    void answerThread(message, (question) => answerQuestion(question, ground), log)
+    void answerThread(message, (question) => answerQuestion(question, context), log)
   })
 })
 
 /** Unless a setting names a cloud elsewhere, one runs here, over the files that the service uses. */
 async function cloudHere() {
   const { startCloud } = await import('@zarvo/cloud')
-  const { ring, listen } = ground.use(openSignals)
+  const { ring, listen } = context.use(openSignals)
   const signUpKey = randomBytes(32).toString('hex')
-  ground.use(openVault).keep(SIGN_UP_KEY, signUpKey)
+  context.use(openVault).keep(SIGN_UP_KEY, signUpKey)
   const options = { signUpKey, clock: now, committed: ring, listen, log }
   return startCloud({
     dataFolder: folder.cloud,
@@ -43,7 +43,7 @@ async function cloudHere() {
 
 function keepUp() {
   try {
-    ground.use(openStores).keepUp()
+    context.use(openStores).keepUp()
   } catch (failure) {
     // What could not be done now is done an hour later.
     log.fault(failure)
@@ -52,7 +52,7 @@ function keepUp() {
 
 async function run() {
   const { ZARVO_CLOUD_URL: elsewhere } = environment
-  ground.use(openVault).drop(SIGN_UP_KEY)
+  context.use(openVault).drop(SIGN_UP_KEY)
   const cloud = elsewhere ? undefined : await cloudHere()
   parentPort?.postMessage(cloud?.origin ?? new URL(elsewhere ?? '').origin)
   keepUp()
@@ -60,7 +60,7 @@ async function run() {
   await ended
   clearInterval(hourly)
   await cloud?.stop()
-  ground.close()
+  context.close()
   // The thread ends once nothing more can be asked of it.
   parentPort?.close()
 }

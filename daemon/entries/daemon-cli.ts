@@ -3,10 +3,10 @@
  * the application runs one for nearly every click, so this file loads only what the command needs.
  */
 
-import { Ground } from '../base/ground.ts'
+import { Context } from '../base/context.ts'
 import { Fault, forPerson, isRefusal, Refusal } from '../base/refusal.ts'
 import type { Command } from '../commands/command.ts'
-import { surroundingsOfProcess } from './surroundings.ts'
+import { systemOfProcess } from './system.ts'
 
 // Clients show what stands on standard error to the person; the runtime's own advice is not for them.
 process.removeAllListeners('warning')
@@ -29,21 +29,21 @@ const commands = new Map<string, () => Promise<Command>>([
 async function run([name = '', ...words]: string[]): Promise<number> {
   const load = commands.get(name)
   if (!load) throw new Refusal(`Choose a command: ${[...commands.keys()].join(', ')}.`)
-  const surroundings = surroundingsOfProcess()
-  const ground = new Ground(surroundings)
+  const system = systemOfProcess()
+  const context = new Context(system)
   try {
     const command = await load()
     return await command({
-      ground,
+      context,
       words,
       input: readInput,
       interrupted,
       print: (text) => void process.stdout.write(text),
     })
   } catch (failure) {
-    throw forPerson(failure, surroundings.log)
+    throw forPerson(failure, system.log)
   } finally {
-    ground.close()
+    context.close()
   }
 }
 

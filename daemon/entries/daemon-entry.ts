@@ -3,17 +3,17 @@
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { accountModule } from '../account/host-module.ts'
-import { Ground } from '../base/ground.ts'
+import { Context } from '../base/context.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
-import { runHost } from '../life/index.ts'
+import { runHost } from '../host-process/index.ts'
 import { openSync } from '../sync/index.ts'
 import type { ContentAnswer } from '../sync/questions.ts'
-import { deviceOfProcess, surroundingsOfProcess } from './surroundings.ts'
+import { deviceOfProcess, systemOfProcess } from './system.ts'
 
-const surroundings = surroundingsOfProcess()
-const { programs, log } = surroundings
-const ground = new Ground(surroundings)
+const system = systemOfProcess()
+const { programs, log } = system
+const context = new Context(system)
 
 // What nobody caught may have left anything half done: the next attach starts a fresh host.
 process.on('uncaughtException', (failure) => {
@@ -29,17 +29,17 @@ const content = threadOf<JsonObject, ContentAnswer>(
   log,
   (origin) => cloudStarted(String(origin)),
 )
-const sync = openSync(ground, device, content.ask)
-const modules = [content.module, accountModule(ground, { cloud, fetch, device, sync })]
+const sync = openSync(context, device, content.ask)
+const modules = [content.module, accountModule(context, { cloud, fetch, device, sync })]
 
-runHost(ground, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
-  if (!stop) return ground.close()
+runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
+  if (!stop) return context.close()
   let stopping: Promise<void> | undefined
   const end = () => {
     stopping ??= stop()
       .catch(log.fault)
       .finally(() => {
-        ground.close()
+        context.close()
         process.exit()
       })
   }

@@ -13,7 +13,7 @@ import {
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type { Log } from '../base/log.ts'
 import { checked, Refusal } from '../base/refusal.ts'
-import type { Audience, HostLine } from '../seams.ts'
+import type { Audience, HostLine } from '../base/host-module.ts'
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */
 const SIGN_OF_LIFE = 20_000

@@ -1,5 +1,5 @@
 /**
- * The HTTP ground of the host: requests of this computer's own programs, on the loopback interface
+ * The HTTP server of the host: requests of this computer's own programs, on the loopback interface
  * and with the token that only the person's processes can read. Nothing is told to anyone else.
  */
 

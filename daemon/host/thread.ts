@@ -6,7 +6,7 @@ import type { Log } from '../base/log.ts'
 import { Pauses } from '../base/pauses.ts'
 import { askThread } from '../base/port.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { StartModule } from '../seams.ts'
+import type { StartModule } from '../base/host-module.ts'
 
 export interface Thread<Question, Answer> {
   module: StartModule

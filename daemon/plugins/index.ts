@@ -12,7 +12,7 @@ import type {
 } from '@zarvo/contracts/daemon/plugin-storage'
 import type { Declarations } from '@zarvo/content-engine'
 import { openDatabase } from '@zarvo/content-engine/database'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import { declarationsOf, type PluginDeclarations } from './declarations.ts'
@@ -45,9 +45,9 @@ export interface Plugins {
   close(): void
 }
 
-export function openPlugins(ground: Ground): Plugins {
-  const { folder, log } = ground.surroundings
-  const signals = ground.use(openSignals)
+export function openPlugins(context: Context): Plugins {
+  const { folder, log } = context.system
+  const signals = context.use(openSignals)
   const database = openDatabase(folder.plugins, FORMAT)
 
   function list(): InstalledPluginRecord[] {

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, afterEach } from 'vitest'
 import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestContext, testContext } from '../test/context.ts'
 import { openPlugins, type Plugins } from './index.ts'
 
-let ground: TestGround
+let context: TestContext
 let plugins: Plugins
 beforeEach(() => {
-  ground = testGround()
-  plugins = ground.use(openPlugins)
+  context = testContext()
+  plugins = context.use(openPlugins)
 })
-afterEach(() => ground.remove())
+afterEach(() => context.remove())
 
 const bundle = (id: string, contributes: object = {}) => ({ manifest: { id, contributes } })
 const put = (id: string, enabled = true, contributes?: object) =>
@@ -56,7 +56,7 @@ test('values are kept by owner and key, and outlive the plugin', () => {
 })
 
 test('writes are signalled, reads are not', () => {
-  const signals = ground.use(openSignals)
+  const signals = context.use(openSignals)
   put('acme.first')
   const { plugins: count } = signals.counts()
   list()

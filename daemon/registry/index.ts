@@ -11,7 +11,7 @@ import type {
   ExecutionResource,
 } from '@zarvo/contracts/daemon/execution-registry'
 import { type Database, openDatabase } from '@zarvo/content-engine/database'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { environmentId, openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
@@ -53,9 +53,9 @@ export interface Registry {
   close(): void
 }
 
-export function openRegistry(ground: Ground): Registry {
-  const { folder, now, launch } = ground.surroundings
-  const signals = ground.use(openSignals)
+export function openRegistry(context: Context): Registry {
+  const { folder, now, launch } = context.system
+  const signals = context.use(openSignals)
   const database = openDatabase(folder.bindings, FORMAT)
 
   function header() {
@@ -108,7 +108,7 @@ export function openRegistry(ground: Ground): Registry {
 
   return {
     identity: () => ({
-      environmentId: environmentId(ground.use(openState)),
+      environmentId: environmentId(context.use(openState)),
       endpointId: header().endpointId,
     }),
     read,

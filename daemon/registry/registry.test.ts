@@ -6,16 +6,16 @@ import type {
 } from '@zarvo/contracts/daemon/execution-registry'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openSignals } from '../signals/index.ts'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestContext, testContext } from '../test/context.ts'
 import { openRegistry, type Registry } from './index.ts'
 
-let ground: TestGround
+let context: TestContext
 let registry: Registry
 beforeEach(() => {
-  ground = testGround({ now: () => new Date('2026-05-04T09:00:00Z') })
-  registry = ground.use(openRegistry)
+  context = testContext({ now: () => new Date('2026-05-04T09:00:00Z') })
+  registry = context.use(openRegistry)
 })
-afterEach(() => ground.remove())
+afterEach(() => context.remove())
 
 const terminal = (more: Partial<ExecutionTerminal> = {}): ExecutionTerminal => ({
   ...registry.identity(),
@@ -47,7 +47,7 @@ test('a change at an old revision is refused, and passes once it was computed an
 
 test('an operation sent twice is done once', () => {
   const operation = { operationId: randomUUID(), revision: 0, commands: [put(terminal())] }
-  const signals = ground.use(openSignals)
+  const signals = context.use(openSignals)
   const first = registry.applyOperation(operation)
   const raised = signals.counts()
   expect(registry.applyOperation(operation)).toEqual(first)
@@ -70,10 +70,10 @@ test('one conversation is one record, whoever saves it', () => {
 })
 
 test('an application tells its own pages of its changes; others hear of all the rest', () => {
-  const signals = ground.use(openSignals)
+  const signals = context.use(openSignals)
   apply(0, put(terminal()))
   expect(signals.counts()).toEqual({ 'sessions-elsewhere': 1 })
-  const launched = testGround({ launch: 'x' })
+  const launched = testContext({ launch: 'x' })
   launched
     .use(openRegistry)
     .applyOperation({ operationId: randomUUID(), revision: 0, commands: [put(terminal())] })

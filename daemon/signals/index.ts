@@ -8,7 +8,7 @@
 
 import { type FSWatcher, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 
 export const SIGNALS = [
@@ -41,10 +41,10 @@ export interface Signals {
 /** How often a listener looks without having heard the bell, in milliseconds. */
 const ROUND = 2000
 
-export function openSignals(ground: Ground): Signals {
-  const { folder, log } = ground.surroundings
+export function openSignals(context: Context): Signals {
+  const { folder, log } = context.system
   const bell = folder.bell
-  const state = ground.use(openState)
+  const state = context.use(openState)
 
   /** What the news is of has been done, and must not seem to have failed because this does. */
   function tell(news: () => void) {

@@ -1,25 +1,25 @@
 import { rmSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Ground } from '../base/ground.ts'
-import { type TestGround, testGround, withoutRounds } from '../test/ground.ts'
+import { Context } from '../base/context.ts'
+import { type TestContext, testContext, withoutRounds } from '../test/context.ts'
 import { openSignals } from './index.ts'
 
-let ground: TestGround
+let context: TestContext
 /** Another process on the same folder. */
-let other: Ground
+let other: Context
 beforeEach(() => {
-  ground = testGround()
-  other = new Ground(ground.surroundings)
+  context = testContext()
+  other = new Context(context.system)
 })
 afterEach(() => {
   vi.restoreAllMocks()
   other.close()
-  ground.remove()
+  context.remove()
 })
 
 test('a listener hears of a signal without waiting for its next round, and misses none', async () => {
   withoutRounds()
-  const signals = ground.use(openSignals)
+  const signals = context.use(openSignals)
   const look = vi.fn()
   const stop = signals.listen(look)
   await vi.waitFor(() => expect(look).toHaveBeenCalled())
@@ -38,19 +38,19 @@ test('a listener that fails is called again', async () => {
   const look = vi.fn(() => {
     throw new Error('The file is busy.')
   })
-  const stop = ground.use(openSignals).listen(look)
+  const stop = context.use(openSignals).listen(look)
   other.use(openSignals).ring()
   await vi.waitFor(() => expect(look).toHaveBeenCalled(), 5000)
   const calls = look.mock.calls.length
   other.use(openSignals).ring()
   await vi.waitFor(() => expect(look.mock.calls.length).toBeGreaterThan(calls), 5000)
-  expect(ground.log).toContain('Error: The file is busy.')
+  expect(context.log).toContain('Error: The file is busy.')
   stop()
 })
 
 test('without a bell news comes later, and what was saved stays saved', async () => {
-  const signals = ground.use(openSignals)
-  rmSync(ground.surroundings.folder.bell, { recursive: true })
+  const signals = context.use(openSignals)
+  rmSync(context.system.folder.bell, { recursive: true })
   const look = vi.fn()
   const stop = signals.listen(look)
   await vi.waitFor(() => expect(look).toHaveBeenCalled())

@@ -1,18 +1,18 @@
 import { createHash } from 'node:crypto'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestContext, testContext } from '../test/context.ts'
 import { type Bytes, openBytes } from './bytes.ts'
 
-let ground: TestGround
+let context: TestContext
 let bytes: Bytes
 let hours: number
 beforeEach(() => {
-  ground = testGround()
+  context = testContext()
   hours = 0
   const begun = Date.now()
-  bytes = openBytes(ground.surroundings.folder.bytes, () => new Date(begun + hours * 3_600_000))
+  bytes = openBytes(context.system.folder.bytes, () => new Date(begun + hours * 3_600_000))
 })
-afterEach(() => ground.remove())
+afterEach(() => context.remove())
 
 function put(text: string): string {
   const digest = createHash('sha256').update(text).digest('hex')

@@ -15,7 +15,7 @@ import {
   type StoreServices,
 } from '@zarvo/content-engine'
 import { openAccount } from '../account/index.ts'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openPlugins } from '../plugins/index.ts'
@@ -35,23 +35,23 @@ export interface Stores extends HeldStores {
   close(): void
 }
 
-export function openStores(ground: Ground): Stores {
-  const { folder, now, log, followTimeZone } = ground.surroundings
-  const state = ground.use(openState)
-  const signals = ground.use(openSignals)
+export function openStores(context: Context): Stores {
+  const { folder, now, log, followTimeZone } = context.system
+  const state = context.use(openState)
+  const signals = context.use(openSignals)
   const open = new Map<string, Store>()
 
   const bytes = openBytes(folder.bytes, now)
   const services: StoreServices = {
     bytes,
     clock: now,
-    declarations: () => ground.use(openPlugins).declarations(),
+    declarations: () => context.use(openPlugins).declarations(),
     committed: () => signals.ring(),
     fault: (failure) => log.fault(failure),
   }
   const pathOf = (storeId: string) => join(folder.stores, `${storeId}.sqlite`)
 
-  const person = () => ground.use(openAccount).person()
+  const person = () => context.use(openAccount).person()
   const mine = () => storesOf(state, person()?.accountId)
 
   function opened(storeId: string): Store {

@@ -7,7 +7,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ContentSync, DeviceDescription } from '../account/membership.ts'
 import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { holdStore, storesOf } from '../stores/held.ts'
@@ -29,12 +29,12 @@ const QUESTIONS = ['query', 'search']
 
 /** `ask` answers the questions, which may take long. */
 export function openSync(
-  ground: Ground,
+  context: Context,
   device: DeviceDescription,
   ask: (question: JsonObject) => Promise<ContentAnswer>,
 ): ContentSync {
-  const { folder } = ground.surroundings
-  const state = ground.use(openState)
+  const { folder } = context.system
+  const state = context.use(openState)
 
   return {
     prepare({ storeId, accountId }) {

@@ -8,34 +8,34 @@ import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { parseContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { openAccount } from '../account/index.ts'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { checked, Refusal } from '../base/refusal.ts'
 import { openStores } from '../stores/index.ts'
 
 export type ContentAnswer = Pick<SyncStatus, 'searched' | 'queried'>
 
 /** Answers the account's `search` and `query` commands. */
-export function answerQuestion(command: JsonObject, ground: Ground): ContentAnswer {
+export function answerQuestion(command: JsonObject, context: Context): ContentAnswer {
   return command.type === 'search'
-    ? { searched: { hits: search(command, ground) } }
-    : { queried: { result: query(command, ground) } }
+    ? { searched: { hits: search(command, context) } }
+    : { queried: { result: query(command, context) } }
 }
 
-function search({ storeId, kinds, limit, ...rest }: JsonObject, ground: Ground) {
+function search({ storeId, kinds, limit, ...rest }: JsonObject, context: Context) {
   // The check reads a query as it stands in an address.
   const found = parseStoreSearchQuery({ ...rest, kinds: String(kinds), limit: String(limit) })
   if (!found) throw new Refusal('This can’t be searched for.')
-  const store = ground.use(openStores).get(String(storeId))
+  const store = context.use(openStores).get(String(storeId))
   if (!store) throw new Refusal('This content isn’t on this device any more.')
-  return store.search(found, ground.use(openAccount).person() ?? {})
+  return store.search(found, context.use(openAccount).person() ?? {})
 }
 
 /** The queries of one list, a part for each store. */
-function query({ kind, queries }: JsonObject, ground: Ground): unknown {
+function query({ kind, queries }: JsonObject, context: Context): unknown {
   const parts = Array.isArray(queries) ? queries : []
   const request =
     parts.length === 1
       ? { method: kind, query: parts[0] }
       : { method: `${String(kind)}-across`, queries: parts }
-  return ground.use(openStores).request(checked(parseContentRequest, request))
+  return context.use(openStores).request(checked(parseContentRequest, request))
 }

@@ -7,7 +7,7 @@ import { join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { openDataFolder } from '../base/data-folder.ts'
-import { runningHost } from '../life/descriptor.ts'
+import { runningHost } from '../host-process/descriptor.ts'
 
 const root = resolve(import.meta.dirname, '../..')
 

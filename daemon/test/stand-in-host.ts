@@ -7,11 +7,11 @@ import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { Ground } from '../base/ground.ts'
-import { surroundingsOfProcess } from '../entries/surroundings.ts'
+import { Context } from '../base/context.ts'
+import { systemOfProcess } from '../entries/system.ts'
 import { openHost } from '../host/index.ts'
-import { runHost } from '../life/index.ts'
-import type { StartModule } from '../seams.ts'
+import { runHost } from '../host-process/index.ts'
+import type { StartModule } from '../base/host-module.ts'
 
 const sessionOf = (name: string, generation: string) => ({
   daemonFolderId: createHash('sha256').update(name).digest('hex'),
@@ -44,6 +44,6 @@ const standIn: StartModule = (listeners) => ({
   services: { vault: ({ argument }) => argument },
 })
 
-const ground = new Ground(surroundingsOfProcess())
-const { log } = ground.surroundings
-void runHost(ground, (identity) => openHost({ ...identity, modules: [standIn], log }))
+const context = new Context(systemOfProcess())
+const { log } = context.system
+void runHost(context, (identity) => openHost({ ...identity, modules: [standIn], log }))

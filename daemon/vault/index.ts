@@ -7,7 +7,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { openDatabase } from '@zarvo/content-engine/database'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { writePrivateFile } from '../base/private-file.ts'
 
 const FORMAT = ['CREATE TABLE items (name TEXT PRIMARY KEY, value BLOB NOT NULL) STRICT;']
@@ -28,8 +28,8 @@ export interface Vault {
   close(): void
 }
 
-export function openVault(ground: Ground): Vault {
-  const { folder, log } = ground.surroundings
+export function openVault(context: Context): Vault {
+  const { folder, log } = context.system
   const database = openDatabase(folder.vault, FORMAT)
   // Several processes may be the first, and the lock of the database lets one of them draw the key.
   const key = database.write(() => {

@@ -10,7 +10,7 @@ import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-
 import { assertRequestSize } from '@zarvo/desktop/local-service/request-size'
 import type { ServiceCommandName } from '@zarvo/desktop/local-service/service-command'
 import type { WorkspaceHost } from '@zarvo/desktop/local-service/workspace-host'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { answer, checked } from '../base/refusal.ts'
 import { pluginStorage } from '../commands/client-plugins.ts'
 import { contentAnswer } from '../commands/content.ts'
@@ -30,14 +30,14 @@ export type PageCalls = Record<string, (call: PageCall) => Promise<ServiceResult
 
 const TERMINAL_CALLS: TerminalCommand[] = ['terminalList', 'terminalCreate', 'terminalTerminate']
 
-export function pageCalls(ground: Ground, host: WorkspaceHost, streams: PageStreams): PageCalls {
+export function pageCalls(context: Context, host: WorkspaceHost, streams: PageStreams): PageCalls {
   const here =
-    (command: ServiceCommandName, respond: (request: unknown, ground: Ground) => unknown) =>
+    (command: ServiceCommandName, respond: (request: unknown, context: Context) => unknown) =>
     ({ argument, size }: PageCall) =>
       answer(() => {
         checked(() => assertRequestSize(command, size), argument)
-        return respond(argument, ground)
-      }, ground.surroundings.log)
+        return respond(argument, context)
+      }, context.system.log)
 
   const storage = here('client-plugins', pluginStorage)
   const { filesChanged: _files, agentActivity: _activity, ...methods } = IPC

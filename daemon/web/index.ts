@@ -5,21 +5,21 @@
 
 import { parseArgs } from 'node:util'
 import type { Database } from '@zarvo/content-engine/database'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { takeLock, tryLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
-import { openPasses } from './passes.ts'
+import { openCredentials } from './credentials.ts'
 import { startWebBridge, USUAL_PORT } from './server.ts'
 
 /** Starting to listen takes a moment; more only on a very busy computer. */
 const START_PATIENCE = 10_000
 
-export const web: Command = async ({ ground, words, print, interrupted }) => {
-  const started = await startUnlessRunning(ground, portIn(words))
-  const port = keptPort(ground.use(openState))
-  const link = ground.use(openPasses).issue('link')
+export const web: Command = async ({ context, words, print, interrupted }) => {
+  const started = await startUnlessRunning(context, portIn(words))
+  const port = keptPort(context.use(openState))
+  const link = context.use(openCredentials).issue('link')
   // In one piece: whoever reads only the link may close the pipe behind it.
   print(
     `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
@@ -36,16 +36,16 @@ export const web: Command = async ({ ground, words, print, interrupted }) => {
 }
 
 /** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
-async function startUnlessRunning(ground: Ground, wanted: number | undefined) {
-  const { folder } = ground.surroundings
-  const state = ground.use(openState)
+async function startUnlessRunning(context: Context, wanted: number | undefined) {
+  const { folder } = context.system
+  const state = context.use(openState)
   // Who starts at the same moment waits until the first one has kept its port: a link that leads to
   // another port would tell its secret to whatever listens there.
   const starting = await takeLock(folder.webStartLock, START_PATIENCE)
   try {
     const lock = tryLock(folder.webLock)
     if (!lock) return
-    const bridge = await startWebBridge(ground, wanted ?? keptPort(state))
+    const bridge = await startWebBridge(context, wanted ?? keptPort(state))
     state.run(`INSERT OR REPLACE INTO device VALUES ('webPort', ?)`, String(bridge.port))
     return { bridge, lock }
   } finally {

@@ -6,7 +6,7 @@
 
 import type { ServerResponse } from 'node:http'
 import type { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { followAnnouncements } from '../commands/announcements.ts'
 import { openRegistry } from '../registry/index.ts'
 
@@ -28,7 +28,7 @@ const MOST_UNREAD = 8 * 1024 * 1024
  */
 const MOST_STREAMS = 4
 
-export function openPageStreams(ground: Ground, host: WorkspaceHostClient): PageStreams {
+export function openPageStreams(context: Context, host: WorkspaceHostClient): PageStreams {
   /**
    * By stream, whose it is and how often that page changed the plugin storage since the stream last
    * looked. A page that connects anew may have its last stream open for a moment longer.
@@ -45,13 +45,13 @@ export function openPageStreams(ground: Ground, host: WorkspaceHostClient): Page
       const execution = tell('execution')
       const plugins = tell('clientPlugins')
       const registryChanged = () => {
-        execution({ type: 'sessions', revision: ground.use(openRegistry).read().revision })
+        execution({ type: 'sessions', revision: context.use(openRegistry).read().revision })
       }
 
       plugins({ type: 'changed' })
       const stream = { page, ownChanges: 0, response }
       const ends = [
-        followAnnouncements(ground, execution, {
+        followAnnouncements(context, execution, {
           sessions: registryChanged,
           'sessions-elsewhere': registryChanged,
           plugins(times) {

@@ -10,7 +10,7 @@ import { join } from 'node:path'
 import { interfaceFile } from '@zarvo/desktop/local-service/interface-file'
 import { mainPagePolicy, pagePolicy } from '@zarvo/desktop/local-service/page-policy'
 import { lookup } from 'mrmime'
-import { LIFETIMES, type Passes } from './passes.ts'
+import { LIFETIMES, type Credentials } from './credentials.ts'
 
 const MAIN_PAGES = ['/', '/index.html']
 /** Files whose names change with what they hold. */
@@ -24,7 +24,7 @@ export type ServePage = (request: IncomingMessage, response: ServerResponse) => 
 export function interfacePages(
   folder: string,
   port: number,
-  passes: Passes,
+  credentials: Credentials,
   environment: NodeJS.ProcessEnv,
 ): ServePage {
   // Browsers share cookies between the ports of a computer, on which another bridge may serve
@@ -45,12 +45,12 @@ export function interfacePages(
   }
 
   async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
-    if (passes.standing('cookie', cookieOf(request, cookieName)) !== 'good') {
+    if (credentials.standing('cookie', cookieOf(request, cookieName)) !== 'good') {
       response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(UNKNOWN_BROWSER)
       return
     }
     const markup = await readFile(join(folder, 'index.html'), 'utf8')
-    const token = `<meta name="zarvo-bridge-token" content="${passes.issue('token')}" />`
+    const token = `<meta name="zarvo-bridge-token" content="${credentials.issue('token')}" />`
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-store',
@@ -63,9 +63,9 @@ export function interfacePages(
 
   /** Takes a new browser in. One that has been here before may open an old link again. */
   function follow(link: string, response: ServerResponse) {
-    if (passes.spend(link)) {
+    if (credentials.spend(link)) {
       const life = LIFETIMES.cookie / 1000
-      const cookie = `${cookieName}=${passes.issue('cookie')}; Path=/; Max-Age=${life}`
+      const cookie = `${cookieName}=${credentials.issue('cookie')}; Path=/; Max-Age=${life}`
       response.setHeader('Set-Cookie', `${cookie}; HttpOnly; SameSite=Strict`)
     }
     // The page itself goes on to the interface. After a redirect, browsers would hold back the cookie

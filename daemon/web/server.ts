@@ -13,13 +13,13 @@ import {
 } from '@zarvo/contracts/daemon/terminal-socket'
 import { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
 import { WebSocketServer } from 'ws'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 import { Refusal } from '../base/refusal.ts'
 import { pageCalls } from './calls.ts'
 import { openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
-import { openPasses } from './passes.ts'
+import { openCredentials } from './credentials.ts'
 import { serveTerminals } from './terminal-socket.ts'
 
 export interface WebBridge {
@@ -31,10 +31,10 @@ export interface WebBridge {
 const LOOPBACK = '127.0.0.1'
 export const USUAL_PORT = 47_600
 
-export async function startWebBridge(ground: Ground, firstPort: number): Promise<WebBridge> {
-  const { programs, environment, log } = ground.surroundings
+export async function startWebBridge(context: Context, firstPort: number): Promise<WebBridge> {
+  const { programs, environment, log } = context.system
   const appRoot = resolve(programs, '../..')
-  const passes = ground.use(openPasses)
+  const credentials = context.use(openCredentials)
   const server = createServer()
   // A browser closes what it no longer needs. If the bridge did, a call that goes out at that very
   // moment would be lost, and not every browser sends it again.
@@ -50,9 +50,9 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
       project: environment.ZARVO_PROJECT_DIR || environment.ZARVO_EXAMPLE_DIR || undefined,
     },
   )
-  const streams = openPageStreams(ground, host)
-  const calls = pageCalls(ground, host, streams)
-  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), port, passes, environment)
+  const streams = openPageStreams(context, host)
+  const calls = pageCalls(context, host, streams)
+  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), port, credentials, environment)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_TERMINAL_REQUEST_BYTES })
 
   /** Whether a request comes from one of the bridge's own pages. */
@@ -61,7 +61,7 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
 
   async function call(request: IncomingMessage, response: ServerResponse) {
     const { headers } = request
-    const standing = passes.standing('token', headers['x-zarvo-token'])
+    const standing = credentials.standing('token', headers['x-zarvo-token'])
     if (standing === 'expired') response.setHeader('X-Zarvo-Auth', 'expired-token')
     if (standing !== 'good' || !isOwn(request)) return refuse(response, 403)
 
@@ -100,7 +100,9 @@ export async function startWebBridge(ground: Ground, firstPort: number): Promise
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n', () => socket.destroy())
       return
     }
-    sockets.handleUpgrade(request, socket, head, (opened) => serveTerminals(opened, host, passes))
+    sockets.handleUpgrade(request, socket, head, (opened) =>
+      serveTerminals(opened, host, credentials),
+    )
   })
 
   return {

@@ -14,7 +14,7 @@ import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
 import { Chains } from '@zarvo/desktop/local-service/chains'
 import type { WorkspaceHost } from '@zarvo/desktop/local-service/workspace-host'
 import type { WebSocket } from 'ws'
-import type { Passes } from './passes.ts'
+import type { Credentials } from './credentials.ts'
 
 /** How long a socket may stay silent before it proves itself, in milliseconds. */
 const CONNECT_PATIENCE = 10_000
@@ -22,7 +22,7 @@ const CONNECT_PATIENCE = 10_000
 export function serveTerminals(
   socket: WebSocket,
   { terminals }: WorkspaceHost,
-  passes: Passes,
+  credentials: Credentials,
 ): void {
   const order = new Chains()
   const followed = new Map<string, TerminalSubscription>()
@@ -33,7 +33,7 @@ export function serveTerminals(
 
   function connect(frame: TerminalPageFrame & { type: 'connect' }) {
     clearTimeout(late)
-    const standing = passes.standing('token', frame.token)
+    const standing = credentials.standing('token', frame.token)
     if (standing === 'good') {
       connection = frame
       return send({ type: 'ready' })

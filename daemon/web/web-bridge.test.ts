@@ -16,17 +16,17 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
-import { type TestGround, testGround } from '../test/ground.ts'
+import { type TestContext, testContext } from '../test/context.ts'
 import { standInService } from '../test/stand-in-service.ts'
 import { testService } from '../test/service.ts'
-import { openPasses, type Passes } from './passes.ts'
+import { openCredentials, type Credentials } from './credentials.ts'
 import { startWebBridge, type WebBridge } from './server.ts'
 
 const service = testService()
 const soon = (check: () => unknown) => vi.waitFor(check, 10_000)
 let appRoot: string
-let ground: TestGround
-let passes: Passes
+let context: TestContext
+let credentials: Credentials
 let bridge: WebBridge
 let token: string
 let own: Record<string, string>
@@ -38,19 +38,19 @@ beforeAll(async () => {
   writeFileSync(join(files, 'index.html'), '<html><head></head></html>')
   writeFileSync(join(files, 'plugin-host.html'), 'a host')
   writeFileSync(join(appRoot, 'client/secret.txt'), 'a secret')
-  ground = testGround({
+  context = testContext({
     folder: service.folder,
     programs: join(appRoot, 'daemon/dist'),
     environment: service.environment,
   })
-  passes = ground.use(openPasses)
-  bridge = await startWebBridge(ground, 47_800)
-  token = passes.issue('token')
+  credentials = context.use(openCredentials)
+  bridge = await startWebBridge(context, 47_800)
+  token = credentials.issue('token')
   own = { origin: `http://127.0.0.1:${bridge.port}`, 'x-zarvo-token': token }
 }, 120_000)
 afterAll(async () => {
   await bridge.close()
-  ground.remove()
+  context.remove()
   service.remove()
 })
 
@@ -67,7 +67,7 @@ const post = (method: string, body: unknown, headers = own) =>
   ask('POST', `/__zarvo/${method}`, headers, JSON.stringify(body))
 
 test('a browser gets the token once it has followed a link, which no other can use', async () => {
-  const link = passes.issue('link')
+  const link = credentials.issue('link')
   const welcome = await ask('GET', `/?link=${link}`, {})
   const [cookie = ''] = welcome.headers['set-cookie'] ?? []
   expect(cookie).toMatch(/^zarvo-web-\d+=.*HttpOnly; SameSite=Strict$/)
@@ -75,7 +75,7 @@ test('a browser gets the token once it has followed a link, which no other can u
   const page = await ask('GET', '/', { cookie: `zarvo-web-1=x; ${cookie.split(';')[0]}` })
   expect(page.headers['x-frame-options']).toBe('DENY')
   const [, given = ''] = /zarvo-bridge-token" content="(\w+)"/.exec(page.text) ?? []
-  expect(passes.standing('token', given)).toBe('good')
+  expect(credentials.standing('token', given)).toBe('good')
 
   expect((await ask('GET', `/?link=${link}`, {})).headers).not.toHaveProperty('set-cookie')
   for (const path of ['/', '/index.html', '/?x=1', '/%69ndex.html', '//index.html']) {
@@ -98,7 +98,7 @@ test('only the bridge’s own pages may call, by its own name and with a token',
   const strangers = {
     'without a token': { ...own, 'x-zarvo-token': '' },
     'with a guessed token': { ...own, 'x-zarvo-token': 'a'.repeat(64) },
-    'with the token of a cookie': { ...own, 'x-zarvo-token': passes.issue('cookie') },
+    'with the token of a cookie': { ...own, 'x-zarvo-token': credentials.issue('cookie') },
     'of another site': { ...own, origin: 'https://elsewhere.example' },
     'of another port': { ...own, origin: 'http://127.0.0.1:1' },
     'of no page': { 'x-zarvo-token': token },
@@ -143,7 +143,7 @@ async function serveBrowsers() {
 test('links that are asked for at the same moment all lead to the one bridge', async () => {
   // Its last port belongs to somebody else by now.
   const keep = `INSERT OR REPLACE INTO device VALUES ('webPort', ?)`
-  ground.use(openState).run(keep, String(bridge.port))
+  context.use(openState).run(keep, String(bridge.port))
   const all = await Promise.all(Array.from({ length: 6 }, serveBrowsers))
   for (const { child } of all) child.kill()
   const origins = new Set(all.map(({ origin }) => origin))
@@ -186,7 +186,7 @@ test('pages hear what others change, and the registry’s revision', async () =>
   expect(first.heard).toEqual([])
 
   forget()
-  ground.use(openSignals).raise('plugins')
+  context.use(openSignals).raise('plugins')
   await soon(() => expect([first.heard, second.heard]).toEqual([[changed], [changed]]))
 
   forget()

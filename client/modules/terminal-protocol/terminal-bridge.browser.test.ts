@@ -1,10 +1,10 @@
 /** A page in a real browser, the real web bridge and the real host, whose terminals echo. */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { testGround, type TestGround } from '@zarvo/daemon/test/ground'
+import { testContext, type TestContext } from '@zarvo/daemon/test/context'
 import { testService } from '@zarvo/daemon/test/service'
 import { standInService } from '@zarvo/daemon/test/stand-in-service'
-import { openPasses } from '@zarvo/daemon/web/passes'
+import { openCredentials } from '@zarvo/daemon/web/credentials'
 import { startWebBridge, type WebBridge } from '@zarvo/daemon/web/server'
 import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { type Browser, chromium, type WebSocket } from 'playwright-core'
@@ -14,7 +14,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 const HOUR = 3_600_000
 const service = testService()
 let hoursLater = 0
-let ground: TestGround
+let context: TestContext
 let bridge: WebBridge
 let browser: Browser
 
@@ -34,19 +34,19 @@ beforeAll(async () => {
   await bundle.write({ dir: files, entryFileNames: '[name].js' })
   await bundle.close()
 
-  ground = testGround({
+  context = testContext({
     folder: service.folder,
     programs: join(appRoot, 'daemon/dist'),
     environment: service.environment,
     now: () => new Date(Date.now() + hoursLater * HOUR),
   })
-  bridge = await startWebBridge(ground, 47_850)
+  bridge = await startWebBridge(context, 47_850)
   browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(async () => {
   await browser.close()
   await bridge.close()
-  ground.remove()
+  context.remove()
   service.remove()
 })
 
@@ -54,7 +54,7 @@ async function openPage() {
   const page = await browser.newPage()
   const sockets: WebSocket[] = []
   page.on('websocket', (socket) => sockets.push(socket))
-  const link = ground.use(openPasses).issue('link')
+  const link = context.use(openCredentials).issue('link')
   await page.goto(`http://127.0.0.1:${bridge.port}/?link=${link}`)
   await page.waitForURL(`http://127.0.0.1:${bridge.port}/`)
   const modules = await page.evaluateHandle<{

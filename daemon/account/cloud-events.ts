@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import type { AccountProfile } from '@zarvo/contracts/daemon/account'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Pauses } from '../base/pauses.ts'
 import { openSignals } from '../signals/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
@@ -17,7 +17,7 @@ import type { Membership } from './membership.ts'
 /** The cloud gives a sign of life every 20 s; a stream that is silent for longer has been cut. */
 const LONGEST_SILENCE = 60_000
 
-export interface News {
+export interface CloudEvents {
   /** Listens for the present account, and no longer for the one before. */
   follow(): void
   /**
@@ -28,9 +28,13 @@ export interface News {
   stop(): void
 }
 
-export function openNews(ground: Ground, cloud: Cloud, membership: Membership): News {
-  const account = ground.use(openAccount)
-  const signals = ground.use(openSignals)
+export function openCloudEvents(
+  context: Context,
+  cloud: Cloud,
+  membership: Membership,
+): CloudEvents {
+  const account = context.use(openAccount)
+  const signals = context.use(openSignals)
   let following = new AbortController()
 
   function follow() {

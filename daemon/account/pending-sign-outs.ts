@@ -3,7 +3,7 @@
  * secrets are kept until it has heard.
  */
 
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { Pauses } from '../base/pauses.ts'
 import { openVault } from '../vault/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
@@ -11,15 +11,15 @@ import { answered, type Cloud, type Secrets } from './cloud.ts'
 /** Where the vault keeps them. */
 export const ENDED = 'retired'
 
-export interface Departures {
+export interface PendingSignOuts {
   add(secrets: Secrets): void
   /** Whether a session is over here, and the cloud yet has to hear. */
   has(session: string): boolean
   stop(): void
 }
 
-export function openDepartures(ground: Ground, cloud: Cloud): Departures {
-  const vault = ground.use(openVault)
+export function openPendingSignOuts(context: Context, cloud: Cloud): PendingSignOuts {
+  const vault = context.use(openVault)
   const stopping = new AbortController()
   let telling = Promise.resolve()
 
@@ -50,9 +50,7 @@ export function openDepartures(ground: Ground, cloud: Cloud): Departures {
   }
 
   function begin() {
-    telling = telling
-      .then(tellAll)
-      .catch((failure: unknown) => ground.surroundings.log.fault(failure))
+    telling = telling.then(tellAll).catch((failure: unknown) => context.system.log.fault(failure))
   }
 
   begin()

@@ -1,22 +1,22 @@
-/** A ground over a folder of its own, for tests of modules in one process. */
+/** A context over a folder of its own, for tests of modules in one process. */
 
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
 import { openDataFolder } from '../base/data-folder.ts'
-import { Ground, type Surroundings } from '../base/ground.ts'
+import { Context, type System } from '../base/context.ts'
 
-export interface TestGround extends Ground {
+export interface TestContext extends Context {
   /** What was written to the log, faults included. */
   log: string[]
   remove(): void
 }
 
-export function testGround(more: Partial<Surroundings> = {}): TestGround {
-  const folder = openDataFolder(mkdtempSync(join(tmpdir(), 'zarvo-ground-')))
+export function testContext(more: Partial<System> = {}): TestContext {
+  const folder = openDataFolder(mkdtempSync(join(tmpdir(), 'zarvo-context-')))
   const log: string[] = []
-  const ground = new Ground({
+  const context = new Context({
     folder,
     now: () => new Date(),
     log: { note: (text) => log.push(text), fault: (failure) => log.push(String(failure)) },
@@ -25,10 +25,10 @@ export function testGround(more: Partial<Surroundings> = {}): TestGround {
     followTimeZone: () => undefined,
     ...more,
   })
-  return Object.assign(ground, {
+  return Object.assign(context, {
     log,
     remove() {
-      ground.close()
+      context.close()
       rmSync(folder.root, { recursive: true, force: true })
     },
   })

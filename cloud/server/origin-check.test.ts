@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { openGate } from './gate.ts'
+import { openOriginCheck } from './origin-check.ts'
 
-const local = openGate('http://127.0.0.1:4000', ['127.0.0.1:4000', 'localhost:4000'])
-const open = openGate('https://cloud.zarvo.example')
+const local = openOriginCheck('http://127.0.0.1:4000', ['127.0.0.1:4000', 'localhost:4000'])
+const open = openOriginCheck('https://cloud.zarvo.example')
 
 test.each([
   ['a program', local, { host: '127.0.0.1:4000' }, true],
@@ -14,8 +14,8 @@ test.each([
   ['the phone’s app', open, { origin: 'https://mobile.zarvo.example' }, true],
   ['a page elsewhere', open, { origin: 'https://zarvo.example' }, false],
   ['a page without an origin', open, { origin: 'null' }, false],
-])('%s', (_, gate, headers, admitted) => {
-  expect(gate.admit(headers) !== undefined).toBe(admitted)
+])('%s', (_, originCheck, headers, admitted) => {
+  expect(originCheck.admit(headers) !== undefined).toBe(admitted)
 })
 
 test('only the phone’s app may read answers from another origin', () => {

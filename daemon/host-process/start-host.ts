@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { isLocked } from '../base/lock.ts'
 import { openState } from '../base/state.ts'
 import { type HostDescriptor, removeDescriptor, runningHost } from './descriptor.ts'
@@ -13,10 +13,10 @@ import { type HostDescriptor, removeDescriptor, runningHost } from './descriptor
 const START_PATIENCE = 60_000
 
 /** Resolves once the host takes requests. */
-export async function startHost(ground: Ground): Promise<HostDescriptor> {
-  const { folder, programs, environment: given } = ground.surroundings
+export async function startHost(context: Context): Promise<HostDescriptor> {
+  const { folder, programs, environment: given } = context.system
   // Data of a newer version is refused here, in a sentence: the host could only end without a word.
-  ground.use(openState)
+  context.use(openState)
   // What is meant for the command that starts the host is not for the host and its terminals.
   const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...environment } = given
   // One that was killed left its description, which would pass for the new host's once that has its

@@ -17,7 +17,7 @@ interface Services {
   log: Log
 }
 
-export interface Letters {
+export interface AccountMails {
   /** Counts a mail that somebody asks for, and fails when the address has had its share. */
   allow(to: string): void
   confirm(to: string, secret: string, locale: Locale): void
@@ -30,7 +30,7 @@ export interface Letters {
  * Mails leave after the answer: how long one takes would tell whether an address has an account. One
  * that fails is noted, and the person can ask for it again.
  */
-export function lettersFrom({ origin, send, now, log }: Services): Letters {
+export function openAccountMails({ origin, send, now, log }: Services): AccountMails {
   const mails = new RateLimit(MAILS, QUARTER_OF_AN_HOUR, now)
 
   function post(to: string, subject: string, text: string) {

@@ -1,7 +1,7 @@
 /** The life of the host's own process, from its lock to its last answer. */
 
 import { randomBytes, randomUUID } from 'node:crypto'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { takeLock } from '../base/lock.ts'
 import { openSignals } from '../signals/index.ts'
 import { buildOf } from './build.ts'
@@ -27,17 +27,17 @@ export interface RunningHost {
  * lock is never released by hand: it is free at the moment the process is gone.
  */
 export async function runHost(
-  ground: Ground,
+  context: Context,
   open: (identity: HostIdentity) => Promise<RunningHost>,
 ): Promise<(() => Promise<void>) | undefined> {
-  const { folder, log, programs } = ground.surroundings
+  const { folder, log, programs } = context.system
   // One that waited on would take the place of the running host just when somebody stops that.
   const pointless = () => runningHost(folder) !== undefined
   if (!(await takeLock(folder.hostLock, LOCK_PATIENCE, pointless))) return
   // One that was killed may have left its description behind.
   removeDescriptor(folder)
 
-  const signals = ground.use(openSignals)
+  const signals = context.use(openSignals)
   const identity = {
     token: randomBytes(32).toString('hex'),
     instanceId: randomUUID(),

@@ -4,10 +4,10 @@ import { homedir, hostname } from 'node:os'
 import { dirname } from 'node:path'
 import type { DeviceDescription } from '../account/membership.ts'
 import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
-import type { Surroundings } from '../base/ground.ts'
+import type { System } from '../base/context.ts'
 import { openLog } from '../base/log.ts'
 
-export function surroundingsOfProcess(): Surroundings {
+export function systemOfProcess(): System {
   const environment = process.env
   const root = dataFolderPath({ platform: process.platform, environment, home: homedir() })
   const folder = openDataFolder(root)

@@ -11,10 +11,10 @@ import {
   type HostDescriptor as HostAddress,
   hostRequest,
 } from '@zarvo/desktop/local-service/host-request'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { isLocked, takeLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { Activity } from '../seams.ts'
+import type { Activity } from '../base/host-module.ts'
 import { openSignals } from '../signals/index.ts'
 import type { AttachMode } from './attach-mode.ts'
 import { buildOf } from './build.ts'
@@ -30,7 +30,7 @@ const START_LOCK_PATIENCE = 150_000
 const STOP_PATIENCE = 20_000
 const ANSWER_PATIENCE = 1000
 
-export interface Life {
+export interface HostProcess {
   attach(mode: AttachMode): Promise<unknown>
   /** Stops the running host, whatever runs in it. */
   end(): Promise<void>
@@ -38,8 +38,8 @@ export interface Life {
   status(): Promise<ExecutionStatus>
 }
 
-export function openLife(ground: Ground): Life {
-  const { folder, programs } = ground.surroundings
+export function openHostProcess(context: Context): HostProcess {
+  const { folder, programs } = context.system
 
   /** Runs alone among all that start or stop a host. */
   async function alone<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -64,7 +64,7 @@ export function openLife(ground: Ground): Life {
         if (!activity || total(activity) > 0) throw updateOf(host, activity)
         await end(host)
       }
-      return addressOf(await startHost(ground))
+      return addressOf(await startHost(context))
     })
   }
 
@@ -73,7 +73,7 @@ export function openLife(ground: Ground): Life {
       const host = runningHost(folder)
       if (host && host.instanceId !== instanceId) throw updateOf(host, await activityOf(host))
       if (host) await end(host)
-      return addressOf(await startHost(ground))
+      return addressOf(await startHost(context))
     })
   }
 
@@ -135,7 +135,7 @@ export function openLife(ground: Ground): Life {
     const isThere = () => signalProcess(host.pid, performance.now() > last ? 'SIGKILL' : 0)
     while (isLocked(folder.hostLock) && isThere()) await pause(20)
     // The host told of its end when that began; only now does its state read as stopped.
-    ground.use(openSignals).raise('endpoint')
+    context.use(openSignals).raise('endpoint')
   }
 
   async function status(): Promise<ExecutionStatus> {

@@ -1,5 +1,5 @@
 /**
- * What one process of the service works on. The modules that a request needs are opened at their
+ * What one process of the service works with. The modules that a request needs are opened at their
  * first use and kept until the process ends, so a command loads and opens only its own, while the
  * host and the browser bridge share theirs between all requests.
  */
@@ -7,7 +7,8 @@
 import type { DataFolder } from './data-folder.ts'
 import type { Log } from './log.ts'
 
-export interface Surroundings {
+/** What the operating system and the environment say about this process. */
+export interface System {
   folder: DataFolder
   now: () => Date
   log: Log
@@ -22,14 +23,14 @@ export interface Surroundings {
 }
 
 /** Opens a module. What it gives may have a `close`, called when the process ends. */
-type Opening<Module> = (ground: Ground) => Module
+type Opening<Module> = (context: Context) => Module
 
-export class Ground {
-  readonly surroundings: Surroundings
+export class Context {
+  readonly system: System
   readonly #modules = new Map<Opening<unknown>, unknown>()
 
-  constructor(surroundings: Surroundings) {
-    this.surroundings = surroundings
+  constructor(system: System) {
+    this.system = system
   }
 
   /** The module that this function opens: always the same one. */

@@ -8,7 +8,7 @@ import type { IncomingHttpHeaders } from 'node:http'
 import { CHALLENGE_HEADER, DEVICE_CREDENTIAL_HEADER } from '@zarvo/contracts/cloud/headers'
 import { phoneOriginOf } from '@zarvo/contracts/cloud/phone'
 
-export interface Gate {
+export interface OriginCheck {
   /** The headers of the answer, or nothing for a request that is refused. */
   admit(headers: IncomingHttpHeaders): Record<string, string> | undefined
 }
@@ -26,7 +26,7 @@ const CROSS_ORIGIN = {
 }
 
 /** `hosts` are the names that an embedded cloud answers to; one with a public name has none. */
-export function openGate(origin: string, hosts?: string[]): Gate {
+export function openOriginCheck(origin: string, hosts?: string[]): OriginCheck {
   const phone = phoneOriginOf(origin)
   const own = hosts ? hosts.map((host) => `http://${host}`) : [new URL(origin).origin]
   return {

@@ -6,27 +6,27 @@
 
 import { createHash, randomBytes } from 'node:crypto'
 import { DAY } from '@zarvo/contracts/daemon/content/identity'
-import type { Ground } from '../base/ground.ts'
+import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 
 export const LIFETIMES = { link: 10 * 60_000, cookie: 30 * DAY, token: DAY / 2 }
-export type PassKind = keyof typeof LIFETIMES
+export type CredentialKind = keyof typeof LIFETIMES
 
-/** How long an expired pass is told from one that never was. */
+/** How long an expired credential is told from one that never was. */
 const REMEMBERED = 30 * DAY
 
-export type PassStanding = 'good' | 'expired' | 'unknown'
+export type CredentialStanding = 'good' | 'expired' | 'unknown'
 
-export interface Passes {
-  issue(kind: PassKind): string
-  standing(kind: PassKind, secret: unknown): PassStanding
+export interface Credentials {
+  issue(kind: CredentialKind): string
+  standing(kind: CredentialKind, secret: unknown): CredentialStanding
   /** Uses up a link; it is good for one browser only. */
   spend(link: string): boolean
 }
 
-export function openPasses(ground: Ground): Passes {
-  const state = ground.use(openState)
-  const now = () => ground.surroundings.now().getTime()
+export function openCredentials(context: Context): Credentials {
+  const state = context.use(openState)
+  const now = () => context.system.now().getTime()
 
   return {
     issue(kind) {
@@ -40,13 +40,13 @@ export function openPasses(ground: Ground): Passes {
     },
     standing(kind, secret) {
       if (typeof secret !== 'string') return 'unknown'
-      const pass = state.get<{ expiresAt: number }>(
+      const credential = state.get<{ expiresAt: number }>(
         'SELECT expiresAt FROM browser_passes WHERE digest = ? AND kind = ?',
         digestOf(secret),
         kind,
       )
-      if (!pass) return 'unknown'
-      return pass.expiresAt > now() ? 'good' : 'expired'
+      if (!credential) return 'unknown'
+      return credential.expiresAt > now() ? 'good' : 'expired'
     },
     spend(link) {
       const spent = state.run(
