@@ -10,7 +10,9 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 const browserTests = '**/*.browser.test.ts'
 const ignored = ['**/node_modules/**', '**/dist/**']
 /** Pure functions, whose test files can share one process without meeting each other's state. */
-const pureTests = ['contracts', 'content-domain'].map((folder) => `${folder}/**/*.test.ts`)
+const pureTests = ['basics', 'contracts', 'content-domain'].map(
+  (folder) => `${folder}/**/*.test.ts`,
+)
 const pageFolders = ['ui', 'client/modules', 'client/features', 'client/applications', 'plugins']
 const pageTests = pageFolders.map((folder) => `${folder}/**/*.test.ts`)
 

@@ -5,7 +5,9 @@
  * file's present bytes. Records become plain notes, and no canvas page is copied.
  */
 
-import { type ContentReference, cutText, plainCopy } from '@zarvo/contracts/daemon/content/identity'
+import { plainCopy } from '@zarvo/basics/json'
+import { cutText } from '@zarvo/basics/text'
+import type { ContentReference } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand, ContentCommandOf } from '@zarvo/contracts/daemon/content/operation'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { WorkViewSettings } from '@zarvo/contracts/daemon/content/work-views'

@@ -1,4 +1,4 @@
-import { cutText } from '@zarvo/contracts/daemon/content/identity'
+import { cutText } from '@zarvo/basics/text'
 import {
   contentDocument,
   contentDocumentText,

@@ -4,7 +4,8 @@
  * unresolved one.
  */
 
-import { isText, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
+import { isText } from '@zarvo/basics/text'
 import {
   isMentionKind,
   MENTION_HREF,

@@ -4,6 +4,8 @@
  * commands' own checks accept, so a part of a record can be sent back in a command as it is.
  */
 
+import type { JsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import type { BaseView } from '@zarvo/contracts/daemon/content/base-views'
 import type {
   CalendarContent,
@@ -22,12 +24,7 @@ import type { CommentAgentRequest, CommentAnchor } from '@zarvo/contracts/daemon
 import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
 import type { ContentGrants } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
-import {
-  isOneOf,
-  type ContentReference,
-  type JsonObject,
-  type RecordKind,
-} from '@zarvo/contracts/daemon/content/identity'
+import type { ContentReference, RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { RelationEvidence, UserPredicate } from '@zarvo/contracts/daemon/content/relations'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields, Ruzavure } from '@zarvo/contracts/daemon/content/ruzavures'

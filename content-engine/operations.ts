@@ -1,7 +1,7 @@
 /** The road of one operation from the caller's hands into the store. */
 
 import { createHash } from 'node:crypto'
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import { canonical } from '@zarvo/basics/json'
 import {
   type ContentOperation,
   type ContentOutcome,

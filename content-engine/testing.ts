@@ -4,7 +4,7 @@
  */
 
 import { randomUUID } from 'node:crypto'
-import { plainCopy } from '@zarvo/contracts/daemon/content/identity'
+import { plainCopy } from '@zarvo/basics/json'
 import type {
   ContentCommand,
   ContentOperation,

@@ -2,8 +2,8 @@
  * Everything that may be reported about how the application is used. No event carries what a person
  * wrote, a title or a file's name: only flags, bounded counts, words of closed sets and short ids.
  */
-import { isOneOf, jsonObject } from '@zarvo/contracts/daemon/content/identity'
-import { isWhole } from '@zarvo/contracts/daemon/content/value-checks'
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 
 type Form<Value> = (value: unknown) => value is Value
 

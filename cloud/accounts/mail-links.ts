@@ -3,8 +3,8 @@
  * the person's others: what they were for is done.
  */
 
+import { DAY } from '@zarvo/basics/time'
 import type { Database } from '@zarvo/content-engine/database'
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
 import type { Records } from '../base/records.ts'
 import { digestOf, newSecret } from '../base/secrets.ts'
 import { localeOf } from '../base/texts.ts'

@@ -1,8 +1,10 @@
 /** What a person tells of themself: a name and a picture. */
 
+import type { JsonObject } from '@zarvo/basics/json'
+import { cutText } from '@zarvo/basics/text'
+import { isBase64 } from '@zarvo/basics/values'
 import type { Database } from '@zarvo/content-engine/database'
 import { MAX_AVATAR_BYTES } from '@zarvo/contracts/cloud/profile'
-import { cutText, isBase64, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { Refusal } from '../base/refusal.ts'
 import { identityOf, type Profile, profileOf } from './identities.ts'
 

@@ -5,8 +5,9 @@
  */
 
 import { createHash } from 'node:crypto'
-import { isOneOf, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import { hasUnits } from '@zarvo/contracts/daemon/content/value-checks'
+import type { JsonObject } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import type { Log } from '../base/log.ts'
 import type { Records } from '../base/records.ts'
 import { OneTime } from '../base/one-time.ts'

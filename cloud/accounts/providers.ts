@@ -1,6 +1,6 @@
 /** The outside services that can vouch for a person, and how each is asked. */
 
-import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
+import { fieldsOf } from '@zarvo/basics/json'
 import { SignInFailed } from '../base/refusal.ts'
 import type { ProviderPerson } from './provider-links.ts'
 

@@ -1,5 +1,6 @@
 /** Serves the records and methods that the contracts declare, to signed-in callers. */
 
+import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import {
   Account,
   AccountPreferences,
@@ -19,8 +20,6 @@ import {
   WorkspaceController,
   WorkspaceMember,
 } from '@zarvo/contracts/cloud'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import type { Database } from '@zarvo/content-engine/database'
 import { EntityError, ForbiddenError, SqlDatabase } from 'remult'
 import { NodeSqliteDataProvider } from 'remult/remult-node-sqlite'

@@ -3,10 +3,9 @@
  * through the calls that its local service passes on.
  */
 
+import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import { CHALLENGE_ROUTE } from '@zarvo/contracts/cloud/challenge'
 import { CHALLENGE_HEADER, COMPUTER_KEY_HEADER } from '@zarvo/contracts/cloud/headers'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
-import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import { identityOf, profileOf } from '../accounts/identities.ts'
 import type { MailLinks } from '../accounts/mail-links.ts'
 import { updateProfile } from '../accounts/profile.ts'

@@ -4,8 +4,8 @@
  * page says so.
  */
 
+import { fieldsOf } from '@zarvo/basics/json'
 import { CHALLENGE_RESET, isChallengeToken } from '@zarvo/contracts/cloud/challenge'
-import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import { SignInFailed } from '../base/refusal.ts'
 import { escapeHtml, hashSource } from './pages.ts'
 import type { Answer } from './web-server.ts'

@@ -3,12 +3,12 @@
  * its head are kept, by whoever asked.
  */
 
+import { cutText } from '@zarvo/basics/text'
 import {
   WEB_LINK_LIMITS,
   webLinkAddress,
   type WebLinkPreview,
 } from '@zarvo/contracts/daemon/content/web-links'
-import { cutText } from '@zarvo/contracts/daemon/content/identity'
 import { RateLimit } from '../base/rate-limit.ts'
 import { Refusal } from '../base/refusal.ts'
 import { CannotTell, internet, type Network, NothingPublic, readPublic } from './network.ts'

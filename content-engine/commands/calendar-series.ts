@@ -1,5 +1,6 @@
 /** Repeating events. */
 
+import { canonical, plainCopy } from '@zarvo/basics/json'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type {
   CalendarEventResource,
@@ -13,7 +14,6 @@ import {
   validateCalendarDuration,
   validateCalendarSchedule,
 } from '@zarvo/contracts/daemon/content/calendar'
-import { canonical, plainCopy } from '@zarvo/contracts/daemon/content/identity'
 import { retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { contentOf, eventAt } from '../recurrence/event-template.ts'

@@ -1,6 +1,6 @@
 /** Changes of some fields of a task or event, or of the template that makes them. */
 
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import { canonical } from '@zarvo/basics/json'
 import { type MentioningTitle, retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 
 export function change<Content extends MentioningTitle>(

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import type { JsonObject } from '@zarvo/basics/json'
 import type { RecordsQuery } from '@zarvo/contracts/daemon/content/content-queries'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { beforeEach, expect, test } from 'vitest'
 import { createStore } from '../index.ts'

@@ -1,7 +1,9 @@
 /** Records of the types that plugins declare. They outlive their plugin, and then stay as they are. */
 
+import type { JsonObject } from '@zarvo/basics/json'
+import { cutText } from '@zarvo/basics/text'
 import type { ContentResource, RecordResource } from '@zarvo/content-domain/resources'
-import { cutText, type JsonObject, type RecordKind } from '@zarvo/contracts/daemon/content/identity'
+import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
 import { retitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import { parseSchema } from '@zarvo/contracts/daemon/extensions'

@@ -1,7 +1,7 @@
 /** The records of bases: the Ruzavures that they carry, and the values of their fields. */
 
+import { canonical } from '@zarvo/basics/json'
 import type { PageResource, RuzavureResource } from '@zarvo/content-domain/resources'
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
 import {
   isRichTextValue,
   validateContentDocument,

@@ -3,8 +3,9 @@
  * becomes of the occurrences that are saved already.
  */
 
+import { plainCopy } from '@zarvo/basics/json'
+import { DAY } from '@zarvo/basics/time'
 import { derivedId } from '@zarvo/content-domain/derived-id'
-import { DAY, plainCopy } from '@zarvo/contracts/daemon/content/identity'
 import { TASK_LIMITS } from '@zarvo/contracts/daemon/content/task-checks'
 import type { TaskSchedule } from '@zarvo/contracts/daemon/content/task-dates'
 import type { Transaction } from '../apply/transaction.ts'

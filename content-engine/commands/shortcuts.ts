@@ -1,8 +1,8 @@
 /** Shortcuts, and overlays: shortcuts that only their owner sees, in somebody else's Desk. */
 
+import { isOneOf } from '@zarvo/basics/values'
 import {
   type ContentReference,
-  isOneOf,
   SHORTCUT_TARGET_KINDS,
 } from '@zarvo/contracts/daemon/content/identity'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'

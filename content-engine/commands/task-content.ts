@@ -1,6 +1,6 @@
 /** What a task may say where it stands: its Desk's fields, who it is for and what it waits for. */
 
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import { canonical } from '@zarvo/basics/json'
 import type { TaskDependency } from '@zarvo/contracts/daemon/content/task-commands'
 import type { TaskContent, TaskSettings } from '@zarvo/contracts/daemon/content/task-settings'
 import type { Transaction } from '../apply/transaction.ts'

@@ -1,8 +1,8 @@
 /** Repeating tasks: when they come back, and for how long. */
 
+import { DAY } from '@zarvo/basics/time'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type { TaskResource, TaskSeriesResource } from '@zarvo/content-domain/resources'
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
 import { TASK_LIMITS } from '@zarvo/contracts/daemon/content/task-checks'
 import {
   type TaskDate,

@@ -3,12 +3,12 @@
  * already change along.
  */
 
+import { plainCopy } from '@zarvo/basics/json'
 import type {
   TaskResource,
   TaskSeriesResource,
   TaskSeriesSegment,
 } from '@zarvo/content-domain/resources'
-import { plainCopy } from '@zarvo/contracts/daemon/content/identity'
 import type {
   TaskNodeChange,
   TaskTemplateNode,

@@ -7,17 +7,15 @@
  * loaded when a document is first touched.
  */
 
+import { canonical } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import type {
   ContentResource,
   ContentResourceOf,
   FileResource,
 } from '@zarvo/content-domain/resources'
 import { decodeContentText } from '@zarvo/contracts/daemon/code-intelligence'
-import {
-  canonical,
-  CONTENT_FILE_ELSEWHERE,
-  isOneOf,
-} from '@zarvo/contracts/daemon/content/identity'
+import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon/content/identity'
 import {
   contentDocument,
   type RichDocument,

@@ -1,6 +1,6 @@
 /** Bringing together two documents that were written apart from one common earlier one. */
 
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import { canonical } from '@zarvo/basics/json'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { differences } from './differences.ts'
 

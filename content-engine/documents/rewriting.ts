@@ -4,8 +4,8 @@
  * meanwhile lose neither their words nor their place.
  */
 
+import { canonical } from '@zarvo/basics/json'
 import { commonEnds } from '@zarvo/content-domain/shared-text'
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
 import {
   $createParagraphNode,
   $getRoot,

@@ -1,9 +1,9 @@
 /** The events that a query chooses from: the saved ones, and those that series plan in its window. */
 
+import { DAY } from '@zarvo/basics/time'
 import type { CalendarItem } from '@zarvo/content-domain/answers'
 import type { CalendarSeriesResource, CalendarSeriesSegment } from '@zarvo/content-domain/resources'
 import type { PlannedTask } from '@zarvo/contracts/daemon/content/calendar'
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
 import { contentOf, eventAt } from '../recurrence/event-template.ts'
 import { lengthOf } from '../recurrence/offsets.ts'
 import { occurrenceId, plannedSlots } from '../recurrence/series.ts'

@@ -1,7 +1,7 @@
 /** How records are compared: by the type of the field that a filter or a sort key names. */
 
+import { instant } from '@zarvo/basics/time'
 import type { ViewFilter } from '@zarvo/contracts/daemon/content/base-views'
-import { instant } from '@zarvo/contracts/daemon/content/identity'
 import { fieldPredicate } from '@zarvo/contracts/daemon/content/relations'
 import { type Ruzavure, ruzavureField } from '@zarvo/contracts/daemon/content/ruzavures'
 import { foldText } from '../derive/fold.ts'

@@ -1,6 +1,6 @@
 /** Which tasks a query lets through, and how it sorts them. */
 
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
+import { canonical } from '@zarvo/basics/json'
 import type { TaskDates } from '@zarvo/contracts/daemon/content/task-commands'
 import { type TimedDate, validTaskDate } from '@zarvo/contracts/daemon/content/task-dates'
 import type {

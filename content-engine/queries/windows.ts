@@ -1,6 +1,6 @@
 /** Days as this computer has them: a date without a time is its whole day here, wherever that is. */
 
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import { DAY } from '@zarvo/basics/time'
 import type { TaskDate } from '@zarvo/contracts/daemon/content/task-dates'
 import type { QueryWindow } from '@zarvo/contracts/daemon/content/task-query'
 import { momentOf, type SeriesClock, type Stretch, timeOf } from '../recurrence/slots.ts'

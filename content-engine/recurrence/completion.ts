@@ -1,6 +1,6 @@
 /** When a task comes back after it was done or skipped. */
 
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf } from '@zarvo/basics/values'
 import type { CompletionSchedule } from '@zarvo/contracts/daemon/content/task-dates'
 import { elapsed, shifted } from './offsets.ts'
 import { dayOf, localSlot, type SeriesClock, slotAt } from './slots.ts'

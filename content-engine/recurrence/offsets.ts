@@ -4,8 +4,9 @@
  * units lead to a day and elapsed ones to a time of day.
  */
 
+import { DAY } from '@zarvo/basics/time'
+import { isOneOf } from '@zarvo/basics/values'
 import type { CalendarDuration, CalendarSpan } from '@zarvo/contracts/daemon/content/calendar'
-import { DAY, isOneOf } from '@zarvo/contracts/daemon/content/identity'
 import {
   TASK_CALENDAR_UNITS,
   type TaskDate,

@@ -4,7 +4,8 @@
  * hour later. Hours, minutes and seconds are counted as they pass.
  */
 
-import { DAY, isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { DAY } from '@zarvo/basics/time'
+import { isOneOf } from '@zarvo/basics/values'
 import { rruleParts } from '@zarvo/contracts/daemon/content/recurrence-rule'
 import type { FixedSchedule } from '@zarvo/contracts/daemon/content/task-dates'
 import type { RRuleTemporal } from 'rrule-temporal'

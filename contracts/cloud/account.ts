@@ -1,8 +1,8 @@
 /** A person's cloud account, and the choices that follow them to every device. */
 
+import { fieldsOf, onlyKeys } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
 import { distinct } from '../daemon/content/family-checks.ts'
-import { onlyKeys } from '../daemon/content/identity.ts'
-import { fieldsOf, hasUnits } from '../daemon/content/value-checks.ts'
 import {
   callerId,
   cloudEntity,

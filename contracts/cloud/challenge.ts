@@ -3,8 +3,8 @@
  * so the cloud serves one, the window embeds it, and the two exchange these messages.
  */
 
-import { isOneOf } from '../daemon/content/identity.ts'
-import { fieldsOf } from '../daemon/content/value-checks.ts'
+import { fieldsOf } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 
 export const CHALLENGE_ROUTE = '/challenge'
 

@@ -1,6 +1,7 @@
 /** What the cloud answers about enrolling machines and their agents, as a window reads it. */
 
-import { fieldsOf, isUuid } from '../daemon/content/value-checks.ts'
+import { fieldsOf } from '@zarvo/basics/json'
+import { isUuid } from '@zarvo/basics/values'
 
 /** With it one other machine joins the account's environments. */
 export interface EnrollToken {

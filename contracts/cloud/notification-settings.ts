@@ -1,7 +1,7 @@
 /** What people are notified of, and where else than in the inbox they may hear of it. */
 
+import { isOneOf } from '@zarvo/basics/values'
 import { distinct } from '../daemon/content/family-checks.ts'
-import { isOneOf } from '../daemon/content/identity.ts'
 
 export const NOTIFICATION_KINDS = ['mention', 'reply', 'assignment', 'agent'] as const
 export type NotificationKind = (typeof NOTIFICATION_KINDS)[number]

@@ -1,8 +1,9 @@
 /** Searching one content store: for a text, or for what changed last. */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, isUuid, isWhole } from '@zarvo/basics/values'
 import type { ContentIcon } from '../daemon/content/icons.ts'
-import { isOneOf, jsonObject } from '../daemon/content/identity.ts'
-import { hasUnits, isUuid, isWhole } from '../daemon/content/value-checks.ts'
 
 /** A repeating task or event is found through its series, a Desk through its Overview. */
 export const SEARCH_KINDS = [

@@ -1,6 +1,6 @@
 /** How workspaces and teamspaces are named, and the limits around them. */
 
-import { hasUnits } from '../daemon/content/value-checks.ts'
+import { hasUnits } from '@zarvo/basics/text'
 
 export const WORKSPACE_LIMITS = {
   name: 80,

@@ -3,11 +3,12 @@
  * The service keeps the session; a window only ever sees the profile.
  */
 
+import { jsonObject, type JsonObject, onlyKeys } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { isChallengeToken } from '../cloud/challenge.ts'
 import type { AccountSignInFailure } from '../cloud/profile.ts'
 import type { StoreSearchPage } from '../cloud/search.ts'
-import { isOneOf, jsonObject, type JsonObject, onlyKeys } from './content/identity.ts'
-import { hasUnits } from './content/value-checks.ts'
 
 export const CLOUD_METHODS = ['GET', 'POST', 'PUT', 'DELETE'] as const
 

@@ -4,8 +4,10 @@
  * is copied with only what it names; a value that breaks any rule is refused whole.
  */
 
-import { type DeskReference, isOneOf, type JsonObject, plainCopy } from './content/identity.ts'
-import { fieldsOf, hasUnits, isUuid, isWhole, within } from './content/value-checks.ts'
+import { fieldsOf, type JsonObject, plainCopy } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, isUuid, isWhole, within } from '@zarvo/basics/values'
+import type { DeskReference } from './content/identity.ts'
 
 /**
  * The place of a command in one view's stream. A view sends without waiting for answers, and the

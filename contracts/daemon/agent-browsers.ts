@@ -4,14 +4,16 @@
  * are not trusted to send only this: whatever breaks a rule is refused whole.
  */
 
+import { fieldsOf } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, isUuid, isWhole, within } from '@zarvo/basics/values'
 import {
   type AgentBrowserCommand,
   agentDesk,
   isBrowserKey,
   isBrowserPageId,
 } from './agent-browser-commands.ts'
-import { type DeskReference, isOneOf } from './content/identity.ts'
-import { fieldsOf, hasUnits, isUuid, isWhole, within } from './content/value-checks.ts'
+import type { DeskReference } from './content/identity.ts'
 
 /** The most browsers in one list: the servers' own, and the person's that they are connected to. */
 export const MAX_AGENT_BROWSERS = 64

@@ -3,14 +3,8 @@
  * it knows; OpenCode also takes a whole definition, whose tokens may only be colours and references.
  */
 
-import {
-  isOneOf,
-  type JsonObject,
-  jsonBytes,
-  jsonObject,
-  onlyKeys,
-  plainCopy,
-} from './content/identity.ts'
+import { jsonBytes, type JsonObject, jsonObject, onlyKeys, plainCopy } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { OPENCODE_THEME_SCHEMA } from './provider-hosts.ts'
 
 export const agentThemeProviders = ['opencode', 'claude-code', 'codex'] as const

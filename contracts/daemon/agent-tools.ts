@@ -3,7 +3,7 @@
  * from its id, so that no plugin can pass its tools off as another's or as the application's.
  */
 
-import { isText } from './content/identity.ts'
+import { isText } from '@zarvo/basics/text'
 
 /** The prefixes of the application's core and of the plugins that ship with it. */
 export const RESERVED_AGENT_TOOL_PREFIXES = [

@@ -1,8 +1,8 @@
 /** Where the anchor markers of an HTML document are on screen, as its preview reports them. */
 
+import { fieldsOf } from '@zarvo/basics/json'
+import { isOneOf, within } from '@zarvo/basics/values'
 import { sourceMarker } from './content/canvas.ts'
-import { isOneOf } from './content/identity.ts'
-import { fieldsOf, within } from './content/value-checks.ts'
 import type { ElementBox } from './source.ts'
 
 const ANCHOR_STATUSES = [

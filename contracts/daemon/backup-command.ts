@@ -1,6 +1,6 @@
 /** What pages ask of the backups of this device. */
 
-import { jsonObject, onlyKeys } from './content/identity.ts'
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
 
 export type BackupCommand =
   | { type: 'list' | 'problems' | 'back-up-now' }

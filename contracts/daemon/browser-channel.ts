@@ -3,6 +3,8 @@
  * the requests for the person's own browsers there.
  */
 
+import { fieldsOf } from '@zarvo/basics/json'
+import { isWhole } from '@zarvo/basics/values'
 import type { AgentBrowserCommand, BrowserPermission } from './agent-browser-commands.ts'
 import type {
   AgentBrowser,
@@ -11,7 +13,6 @@ import type {
   PersonBrowserState,
 } from './agent-browsers.ts'
 import type { StagedAnswer, StagedPart } from './content/file-channel.ts'
-import { fieldsOf, isWhole } from './content/value-checks.ts'
 
 export const BROWSER_CHANNEL_METHODS = {
   watch: 'browsers.watch',

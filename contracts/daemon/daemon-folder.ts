@@ -4,7 +4,8 @@
  * another folder.
  */
 
-import { isContentId, jsonObject } from './content/identity.ts'
+import { jsonObject } from '@zarvo/basics/json'
+import { isContentId } from './content/identity.ts'
 
 export interface DaemonFolderSession {
   daemonFolderId: string

@@ -1,7 +1,7 @@
 /** The elements that a person can draw into an HTML preview. */
 
-import { isOneOf } from './content/identity.ts'
-import { fieldsOf, isWhole } from './content/value-checks.ts'
+import { fieldsOf } from '@zarvo/basics/json'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 
 export interface ElementTool {
   label: string

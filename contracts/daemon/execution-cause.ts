@@ -5,7 +5,7 @@
  * sentence.
  */
 
-import { isOneOf } from './content/identity.ts'
+import { isOneOf } from '@zarvo/basics/values'
 
 export const EXECUTION_CAUSES = [
   'bridge-unavailable',

@@ -3,10 +3,12 @@
  * this computer, so nothing that breaks a rule gets as far as being saved.
  */
 
+import { type JsonObject, jsonObject } from '@zarvo/basics/json'
+import { isBlank } from '@zarvo/basics/text'
 import { agentSessionId, agentSessionRef } from './agents.ts'
 import { AGENT_RUN_TRIGGERS } from './content/desk-agent.ts'
 import { recordCheck } from './content/family-checks.ts'
-import { contentId, isBlank, type JsonObject, jsonObject } from './content/identity.ts'
+import { contentId } from './content/identity.ts'
 import type { AgentChatRef, ExecutionRequest, ExecutionResource } from './execution-registry.ts'
 
 const PLAIN_METHODS = ['local', 'connect', 'endpoint', 'associations', 'environment-snapshot']

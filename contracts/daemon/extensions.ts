@@ -3,8 +3,9 @@
  * their records and the input of their agent tools.
  */
 
-import { isOneOf, type JsonObject, jsonObject, plainCopy } from './content/identity.ts'
-import { fieldsOf, hasUnits, isWhole, within } from './content/value-checks.ts'
+import { fieldsOf, type JsonObject, jsonObject, plainCopy } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, isWhole, within } from '@zarvo/basics/values'
 
 export const SCHEMA_LIMITS = {
   /** Below the root, which is at depth 0. */

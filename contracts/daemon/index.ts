@@ -3,6 +3,7 @@
  * whoever else checks what crosses a boundary import the files of the families themselves.
  */
 
+export { canonical, jsonObject } from '@zarvo/basics/json'
 export { ACCOUNT_SIGN_IN_FAILURES, ZARVO_CLOUD } from '../cloud/profile.ts'
 export {
   agentSessionRef,
@@ -35,14 +36,12 @@ export { FILE_CHANNEL_METHODS, remoteFileFolder } from './content/file-channel.t
 export { CONTENT_GRANT_ROLES } from './content/grants.ts'
 export { ICON_KINDS } from './content/icons.ts'
 export {
-  canonical,
   CONTENT_FILE_ELSEWHERE,
   contentId,
   contentLinkTarget,
   contentPurgeAt,
   contentRecordKind,
   isPersonalHome,
-  jsonObject,
   MAX_CONTENT_FILE_BYTES,
   MAX_CONTENT_REQUEST_BYTES,
   MAX_RECORD_PAGE,

@@ -5,7 +5,9 @@
  * same way. A place in a diagram is one of its nodes.
  */
 
-import { isBlank, isOneOf, jsonObject, onlyKeys } from './content/identity.ts'
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
+import { isBlank } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 
 /** The bounds of a card's box, in canvas units. */
 export const CARD_LAYOUT_LIMITS = {

@@ -1,7 +1,7 @@
 /** The check of what pages ask of the plugin storage, made before anything is read or written. */
 
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
 import { clientPluginId } from './bridge.ts'
-import { jsonObject, onlyKeys } from './content/identity.ts'
 import type { InstalledPluginRecord, PluginStorageRequest } from './plugin-storage.ts'
 
 /** The owners under which the window keeps its own preferences about plugins. */

@@ -1,8 +1,9 @@
 /** The names of what plugins contribute, and the cards that they draw for files of a project. */
 
+import { fieldsOf } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
 import { clientPluginId } from './bridge.ts'
 import { PLUGIN_WORD } from './content/identity.ts'
-import { fieldsOf, hasUnits } from './content/value-checks.ts'
 
 /** A file of the person's project, drawn by one of a plugin's renderers. */
 export interface PluginCard {

@@ -1,9 +1,10 @@
 /** Whether a value is what a plugin's schema describes: a record's fields, or a tool's input. */
 
-import { instant, isOneOf, jsonObject } from './content/identity.ts'
+import { jsonObject } from '@zarvo/basics/json'
+import { instant } from '@zarvo/basics/time'
+import { isOneOf, within } from '@zarvo/basics/values'
 import { isRichTextValue, validateContentDocument } from './content/rich-document.ts'
 import { validTaskDate } from './content/task-dates.ts'
-import { within } from './content/value-checks.ts'
 import { type Schema, SCHEMA_LIMITS } from './extensions.ts'
 
 type SchemaOf<Type extends Schema['type']> = Extract<Schema, { type: Type }>

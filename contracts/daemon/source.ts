@@ -3,9 +3,10 @@
  * not trusted to write source: a message that breaks a rule reads as null and is dropped.
  */
 
+import { fieldsOf, type JsonObject, jsonObject } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, within } from '@zarvo/basics/values'
 import { sourceMarker } from './content/canvas.ts'
-import { isOneOf, type JsonObject, jsonObject } from './content/identity.ts'
-import { fieldsOf, hasUnits, within } from './content/value-checks.ts'
 import { type ElementDraw, validElementDraw } from './element-tools.ts'
 import { sourceNodeId } from './frameworks.ts'
 

@@ -1,12 +1,13 @@
 /** The service's own way to the cloud, with the secrets that the vault keeps for it. */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import {
   CHALLENGE_HEADER,
   COMPUTER_KEY_HEADER,
   DEVICE_CREDENTIAL_HEADER,
 } from '@zarvo/contracts/cloud/headers'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
-import { isOneOf, jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { Refusal } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
 

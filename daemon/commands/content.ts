@@ -4,7 +4,7 @@
  * and sends it again for ever.
  */
 
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import type { ContentOutcome, ContentRefusalCode } from '@zarvo/contracts/daemon/content/operation'
 import { parseContentRequest } from '@zarvo/contracts/daemon/content/request'
 import type { Context } from '../base/context.ts'

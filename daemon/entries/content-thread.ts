@@ -5,7 +5,7 @@
 
 import { randomBytes } from 'node:crypto'
 import { parentPort } from 'node:worker_threads'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import type { JsonObject } from '@zarvo/basics/json'
 import { Context } from '../base/context.ts'
 import { answerThread, type ThreadQuestion } from '../base/port.ts'
 import { openSignals } from '../signals/index.ts'

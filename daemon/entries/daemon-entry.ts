@@ -1,7 +1,7 @@
 /** The host's process: runs until it is told to stop. */
 
 import { join } from 'node:path'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import type { JsonObject } from '@zarvo/basics/json'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
 import { openHost } from '../host/index.ts'

@@ -1,6 +1,6 @@
 /** What the `attach` command is asked to do, as the application writes it into the environment. */
 
-import { jsonObject, onlyKeys } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
 
 export type AttachMode =
   /** Finds the host or starts it. */

@@ -4,7 +4,7 @@
  */
 
 import { join } from 'node:path'
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import { readJsonFile } from '../base/private-file.ts'
 
 /** `programs` is the folder of the built programs, where the build left its description. */

@@ -5,7 +5,7 @@
  */
 
 import { rmSync } from 'node:fs'
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import type { HostDescriptor as HostAddress } from '@zarvo/desktop/local-service/host-request'
 import type { DataFolder } from '../base/data-folder.ts'
 import { isLocked } from '../base/lock.ts'

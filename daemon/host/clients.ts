@@ -4,7 +4,7 @@
  */
 
 import type { ServerResponse } from 'node:http'
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import {
   assertFolderSession,
   type DaemonFolderSession,

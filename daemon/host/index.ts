@@ -4,7 +4,7 @@
  * the module that registered an answer for it.
  */
 
-import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject, type JsonObject } from '@zarvo/basics/json'
 import { assertFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { Log } from '../base/log.ts'

@@ -4,7 +4,8 @@
  * out, so that one bad entry never bars the others.
  */
 
-import { contentRecordKind, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
+import { contentRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import type { DeclaredPredicate, DeclaredRecordType } from '@zarvo/content-engine'
 

@@ -4,8 +4,8 @@
  * unreadable is let in.
  */
 
+import { jsonBytes, jsonObject } from '@zarvo/basics/json'
 import { clientPluginId, MAX_CLIENT_PLUGIN_DATA_BYTES } from '@zarvo/contracts/daemon/bridge'
-import { jsonBytes, jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type {
   InstalledPluginRecord,
   PluginStorageRequest,

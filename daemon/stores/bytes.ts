@@ -15,7 +15,7 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { constants, deflateRawSync, inflateRawSync } from 'node:zlib'
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import { DAY } from '@zarvo/basics/time'
 import type { ContentBytes } from '@zarvo/content-engine'
 import { writePrivateFile } from '../base/private-file.ts'
 

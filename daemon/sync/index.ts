@@ -5,8 +5,8 @@
 
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import type { JsonObject } from '@zarvo/basics/json'
 import type { ContentSync, DeviceDescription } from '../account/membership.ts'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'

@@ -3,9 +3,9 @@
  * may take long, so the host does it beside the thread that its terminals need.
  */
 
+import type { JsonObject } from '@zarvo/basics/json'
 import { parseStoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { SyncStatus } from '@zarvo/contracts/daemon/account'
-import type { JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { parseContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'

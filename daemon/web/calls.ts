@@ -4,8 +4,8 @@
  * host's, reached as the application reaches it.
  */
 
+import { fieldsOf } from '@zarvo/basics/json'
 import { IPC, type TerminalCommand, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
-import { fieldsOf } from '@zarvo/contracts/daemon/content/value-checks'
 import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
 import { assertRequestSize } from '@zarvo/desktop/local-service/request-size'
 import type { ServiceCommandName } from '@zarvo/desktop/local-service/service-command'

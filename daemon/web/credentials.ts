@@ -5,7 +5,7 @@
  */
 
 import { createHash, randomBytes } from 'node:crypto'
-import { DAY } from '@zarvo/contracts/daemon/content/identity'
+import { DAY } from '@zarvo/basics/time'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 

@@ -3,7 +3,8 @@
  * which it was sent, and what it follows ends with the socket.
  */
 
-import { isOneOf, jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { toResult } from '@zarvo/contracts/daemon/execution-cause'
 import {
   TERMINAL_SOCKET_METHODS,

@@ -1,5 +1,5 @@
 /** How an agent looks: a colour, a body and a finish, kept as a small record beside the agent. */
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf } from '@zarvo/basics/values'
 import {
   AGENT_FINISHES,
   AGENT_SHAPES,

@@ -1,5 +1,5 @@
 /** The checks of what a page asks of its native browser tabs. */
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import type { BrowserBounds, BrowserCommand } from '@zarvo/contracts/daemon/shell'
 
 export const LONGEST_ADDRESS = 8192

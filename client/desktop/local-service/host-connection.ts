@@ -5,8 +5,8 @@
  */
 
 import { randomUUID } from 'node:crypto'
+import { jsonObject } from '@zarvo/basics/json'
 import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'

@@ -1,7 +1,7 @@
 /** The host's event stream: one answer that never ends, with a JSON object on each line. */
 
 import { request as httpRequest, type IncomingMessage } from 'node:http'
-import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject, type JsonObject } from '@zarvo/basics/json'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { HostDescriptor } from './host-request.ts'
 

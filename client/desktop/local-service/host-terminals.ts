@@ -1,7 +1,7 @@
 /** Terminals over the host: what a view sends to one arrives in the order in which it was sent. */
 
+import { jsonObject } from '@zarvo/basics/json'
 import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
 import { Chains } from './chains.ts'
 import type { HostConnection, HostContext, TerminalListener } from './host-connection.ts'

@@ -1,5 +1,5 @@
 /** What the page asks of the transcriber. Frames of sound come as typed arrays, never as lists. */
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import { RECORDING_CHANNELS, type RecordingChannel } from '@zarvo/contracts/daemon/shell'
 
 export type TranscriberRequest =

@@ -1,4 +1,5 @@
-import { contentId, jsonObject, onlyKeys } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
+import { contentId } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 
 const MOST_DESKS = 64

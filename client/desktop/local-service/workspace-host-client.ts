@@ -7,9 +7,9 @@
  */
 
 import { setTimeout as pause } from 'node:timers/promises'
+import { jsonObject, type JsonObject } from '@zarvo/basics/json'
 import { parseBackupCommand } from '@zarvo/contracts/daemon/backup-command'
 import { endpointScoped, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
-import { jsonObject, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'

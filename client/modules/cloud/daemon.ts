@@ -1,11 +1,11 @@
 /** Requests to the cloud as commands of the account, which the local service carries out. */
+import { isOneOf } from '@zarvo/basics/values'
 import type { StoreSearchPage, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import {
   type AccountAnswer,
   type AccountCommand,
   CLOUD_METHODS,
 } from '@zarvo/contracts/daemon/account'
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
 import { executionValue } from '@zarvo/contracts/daemon/execution-cause'
 import { sourceBridge } from '../daemon-bridge/index.ts'
 

@@ -1,5 +1,5 @@
 /** The record of preferences, and which values each of its fields takes. */
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf } from '@zarvo/basics/values'
 import { isSupportedLocale, type Locale } from '@zarvo/ui/messages'
 
 /** In CSS pixels; texts, as the selects and the storage have them. */

@@ -1,5 +1,5 @@
 /** How typed and pasted text is cut for sending. */
-import { cutText } from '@zarvo/contracts/daemon/content/identity'
+import { cutText } from '@zarvo/basics/text'
 
 /** The most UTF-16 units that are sent at once. */
 export const CHUNK_UNITS = 4096

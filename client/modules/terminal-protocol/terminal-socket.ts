@@ -3,7 +3,7 @@
  * with the page's token, once more with a fresh one when that has expired, and is never opened again
  * after it has closed.
  */
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { ServiceFailure, ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import {

@@ -2,7 +2,7 @@
  * Terminals for a page in an ordinary browser. Everything that the page follows in one execution
  * environment shares a socket, which lives as long as somebody follows something over it.
  */
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf } from '@zarvo/basics/values'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { TERMINAL_SOCKET_METHODS } from '@zarvo/contracts/daemon/terminal-socket'
 import {

@@ -1,10 +1,12 @@
 /** The saved views of a base, and the query that reads its records with the same filters. */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { hasUnits, isText } from '@zarvo/basics/text'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import { distinct } from './family-checks.ts'
-import { contentId, isContentId, isOneOf, isText, jsonObject } from './identity.ts'
+import { contentId, isContentId } from './identity.ts'
 import { BASE_LIMITS, baseName, ruzavureRecord } from './ruzavures.ts'
 import { taskDefinitionId } from './task-checks.ts'
-import { hasUnits, isWhole } from './value-checks.ts'
 
 export const VIEW_LAYOUTS = ['table', 'board'] as const
 export const VIEW_FILTER_OPS = [

@@ -1,9 +1,10 @@
 /** The commands that change a base's Ruzavures and views, and what its records carry. */
 
+import { isOneOf } from '@zarvo/basics/values'
 import { type BaseView, validateView } from './base-views.ts'
 import { commandTest } from './family-checks.ts'
 import { checkFields, type CommandChecks } from './field-checks.ts'
-import { contentId, isOneOf } from './identity.ts'
+import { contentId } from './identity.ts'
 import {
   type RecordFieldChanges,
   type Ruzavure,

@@ -3,6 +3,7 @@
  * ties them together; the person's commands never carry such copies.
  */
 
+import { isOneOf } from '@zarvo/basics/values'
 import {
   CALENDAR_LIMITS,
   calendarList,
@@ -11,7 +12,7 @@ import {
   segmentId,
 } from './calendar-checks.ts'
 import { commandTest } from './family-checks.ts'
-import { contentId, isOneOf } from './identity.ts'
+import { contentId } from './identity.ts'
 
 /** The person's own answer to an invitation when it is not yes. */
 export const CALENDAR_RESPONSES = ['declined', 'tentative', 'needs-action'] as const

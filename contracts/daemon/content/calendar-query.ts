@@ -3,9 +3,10 @@
  * that fall into the query's window.
  */
 
+import { plainCopy } from '@zarvo/basics/json'
 import { CALENDAR_LIMITS, calendarList, calendarRecord, calendarText } from './calendar-checks.ts'
 import { checkFields, type FieldChecks, optional } from './field-checks.ts'
-import { contentId, plainCopy } from './identity.ts'
+import { contentId } from './identity.ts'
 import {
   type ContentOwnerScope,
   isDetailsFlag,

@@ -3,10 +3,12 @@
  * local service holds the accounts and does the syncing; these are the commands it takes.
  */
 
+import { type JsonObject, jsonObject } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { recordCheck } from './family-checks.ts'
-import { contentId, isOneOf, type JsonObject, jsonObject } from './identity.ts'
-import { hasUnits } from './value-checks.ts'
+import { contentId } from './identity.ts'
 
 /** Changes flow both ways, or only from the outside calendar into Zarvo. */
 export const CALENDAR_SYNC_DIRECTIONS = ['two-way', 'into-zarvo'] as const

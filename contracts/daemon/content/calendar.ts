@@ -3,6 +3,9 @@
  * a series exists only as a projection until a command changes it.
  */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { DAY } from '@zarvo/basics/time'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import {
   CALENDAR_LIMITS,
   calendarList,
@@ -19,7 +22,7 @@ import {
   optional,
   partial,
 } from './field-checks.ts'
-import { contentId, DAY, isOneOf, jsonObject } from './identity.ts'
+import { contentId } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import {
   type FixedSchedule,
@@ -32,7 +35,6 @@ import {
 } from './task-dates.ts'
 import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { type TitleMention, titleMentionsField } from './title-mentions.ts'
-import { isWhole } from './value-checks.ts'
 
 export const CALENDAR_KINDS = ['calendar-event', 'calendar-series'] as const
 

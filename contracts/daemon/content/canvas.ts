@@ -5,6 +5,8 @@
  * since the same operations carry them.
  */
 
+import { isText } from '@zarvo/basics/text'
+import { isBase64, isOneOf, within } from '@zarvo/basics/values'
 import {
   CARD_LAYOUT_LIMITS,
   MARKDOWN_FONT_SIZE,
@@ -18,16 +20,12 @@ import {
 import {
   contentId,
   type ContentReference,
-  isBase64,
-  isOneOf,
-  isText,
   MAX_CONTENT_FILE_BYTES,
   record,
   reference,
   text,
 } from './identity.ts'
 import type { TitleMention } from './title-mentions.ts'
-import { within } from './value-checks.ts'
 
 export const CANVAS_PRESETS = ['blank', 'research', 'interface'] as const
 export type CanvasPreset = (typeof CANVAS_PRESETS)[number]

@@ -3,20 +3,14 @@
  * a comment makes of an agent. What a command names, and who may do it, is for the store to judge.
  */
 
+import { fieldsOf, fitsBytes, jsonObject, keyCheck, onlyKeys, plainCopy } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { parseTextQuote, type TextQuote } from '../mermaid.ts'
 import { commandTest } from './family-checks.ts'
 import { checkFields, type CommandChecks, type FieldCheck } from './field-checks.ts'
-import {
-  contentId,
-  isOneOf,
-  fitsBytes,
-  jsonObject,
-  keyCheck,
-  onlyKeys,
-  plainCopy,
-} from './identity.ts'
+import { contentId } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
-import { fieldsOf, hasUnits } from './value-checks.ts'
 
 /** The kinds of item that take comments; a Desk takes them through its Overview. */
 export const COMMENTABLE_KINDS = ['page', 'work', 'canvas', 'file', 'web-link'] as const

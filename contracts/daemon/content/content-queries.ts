@@ -1,22 +1,20 @@
 /** The queries that content requests alone carry: relations, connected items, comments, records. */
 
+import { keyCheck, plainCopy } from '@zarvo/basics/json'
+import { isBlank } from '@zarvo/basics/text'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import { distinct } from './family-checks.ts'
 import { checkFields, type FieldChecks, optional } from './field-checks.ts'
 import {
   type ContentReference,
   contentId,
-  isBlank,
-  isOneOf,
   isRecordKind,
-  keyCheck,
   MAX_RECORD_PAGE,
-  plainCopy,
   type RecordKind,
   text,
 } from './identity.ts'
 import { isPredicateCode, RELATION_LIMITS, relationReference } from './relations.ts'
 import { type ContentOwnerScope, ownerScope } from './task-query.ts'
-import { isWhole } from './value-checks.ts'
 
 /** The relations of one item. */
 export interface RelationsQuery {

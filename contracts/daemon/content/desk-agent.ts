@@ -2,6 +2,9 @@
  * The profile that makes a Desk an agent: the server it runs on, its look, and what wakes it.
  */
 
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
+import { hasUnits, isText } from '@zarvo/basics/text'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import {
   AGENT_FINISHES,
   type AgentFinish,
@@ -11,8 +14,7 @@ import {
   type CalendarColor,
 } from './looks.ts'
 import { commandTest, distinct } from './family-checks.ts'
-import { contentId, isOneOf, isText, jsonObject, onlyKeys } from './identity.ts'
-import { hasUnits, isWhole } from './value-checks.ts'
+import { contentId } from './identity.ts'
 
 /** The bounds of a heartbeat's interval. */
 export const AGENT_HEARTBEAT_MINUTES = { min: 5, max: 1440 } as const

@@ -3,7 +3,9 @@
  * once, and the rest of its file then reads like a table of what its records hold.
  */
 
-import { isOneOf, isText, type JsonObject, jsonObject, keyCheck } from './identity.ts'
+import { type JsonObject, jsonObject, keyCheck } from '@zarvo/basics/json'
+import { isText } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 
 /**
  * Passes a plain object that has none but the allowed keys and every required one; all allowed keys

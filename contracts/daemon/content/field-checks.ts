@@ -1,7 +1,8 @@
 /** Records that are described by a table: each field with its check. */
 
+import type { JsonObject } from '@zarvo/basics/json'
 import type { RecordCheck } from './family-checks.ts'
-import { type JsonObject, record } from './identity.ts'
+import { record } from './identity.ts'
 
 /** Throws when a field is not what it should be; most checks look at its value alone. */
 export interface FieldCheck {

@@ -3,7 +3,9 @@
  * workspace, a teamspace or one person) a role. What a role allows is for the store to say.
  */
 
-import { isGrantRecipient, isOneOf, jsonObject } from './identity.ts'
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
+import { isGrantRecipient } from './identity.ts'
 
 /** Each role includes what every role before it allows. */
 export const CONTENT_GRANT_ROLES = ['viewer', 'commenter', 'editor', 'manager'] as const

@@ -1,8 +1,10 @@
 /** The icons that people choose for their items: one of the icon set, or one emoji. */
 
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { commandTest, recordCheck } from './family-checks.ts'
-import { contentId, isOneOf, jsonObject, onlyKeys } from './identity.ts'
+import { contentId } from './identity.ts'
 
 /** The kinds of item that carry an icon of their own; an agent shows its look instead. */
 export const ICON_KINDS = ['work', 'folder', 'page'] as const

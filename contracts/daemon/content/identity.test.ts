@@ -1,13 +1,11 @@
 import { describe, expect, it } from 'vitest'
 import {
   base64Bytes,
-  canonical,
   contentId,
   contentLinkTarget,
   contentPurgeAt,
   isGrantRecipient,
   isRecordKind,
-  jsonObject,
   reference,
   text,
   title,
@@ -47,15 +45,6 @@ describe('content identities', () => {
 })
 
 describe('shared checks', () => {
-  it('tells records from the other JSON values', () => {
-    expect([{}, null, [], 'a', 1].map(jsonObject)).toEqual([true, false, false, false, false])
-  })
-
-  it('gives one text for objects that differ in key order alone', () => {
-    const parsed = JSON.parse('{"b":{"d":1,"c":[1,2]},"__proto__":1}')
-    expect(canonical(parsed)).toBe('{"__proto__":1,"b":{"c":[1,2],"d":1}}')
-  })
-
   it('refuses a version where none is meant, and asks for one where it is', () => {
     const versioned = { storeId: id, resourceId: id, versionId: id }
     expect(() => reference(versioned)).toThrow('Unsupported content fields.')

@@ -3,10 +3,12 @@
  * asks of the local service, checked and copied without anything it does not name.
  */
 
+import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
+import { hasUnits, isBlank } from '@zarvo/basics/text'
+import { isUuid, isWhole } from '@zarvo/basics/values'
 import { validAgentSessionId } from '../agents.ts'
 import { recordCheck } from './family-checks.ts'
-import { contentId, type DeskReference, isBlank, type JsonObject } from './identity.ts'
-import { fieldsOf, hasUnits, isUuid, isWhole } from './value-checks.ts'
+import { contentId, type DeskReference } from './identity.ts'
 
 /** The first text of a proposed Desk's Overview; each note names the conversations it draws on. */
 export interface ImportOverview {

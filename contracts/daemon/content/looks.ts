@@ -1,6 +1,6 @@
 /** What people choose from when they give their things a look: colours, and the bodies of agents. */
 
-import { isOneOf } from './identity.ts'
+import { isOneOf } from '@zarvo/basics/values'
 
 /** The colours of events, icons, Ruzavures, agents and synced calendars. */
 export const CALENDAR_COLORS = [

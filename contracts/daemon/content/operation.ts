@@ -3,6 +3,8 @@
  * the revisions that the sender expects the touched items to have.
  */
 
+import { fitsBytes, type JsonObject, jsonObject, plainCopy } from '@zarvo/basics/json'
+import { isWhole } from '@zarvo/basics/values'
 import { type BaseCommand, isBasesCommand, parseBasesCommand } from './bases.ts'
 import {
   type CalendarExternalCommand,
@@ -13,15 +15,7 @@ import { type CalendarCommand, isCalendarCommand, parseCalendarCommand } from '.
 import { type CommentCommand, isCommentCommand, parseCommentCommand } from './comments.ts'
 import { type DeskAgentCommand, isAgentCommand, parseAgentCommand } from './desk-agent.ts'
 import { type IconCommand, isIconCommand, parseIconCommand } from './icons.ts'
-import {
-  contentId,
-  fitsBytes,
-  type JsonObject,
-  jsonObject,
-  MAX_CONTENT_REQUEST_BYTES,
-  plainCopy,
-  record,
-} from './identity.ts'
+import { contentId, MAX_CONTENT_REQUEST_BYTES, record } from './identity.ts'
 import { isRelationCommand, parseRelationCommand, type RelationCommand } from './relations.ts'
 import {
   checkResourceCommand,
@@ -29,7 +23,6 @@ import {
   type ResourceCommand,
 } from './resource-commands.ts'
 import { isTaskCommand, parseTaskCommand, type TaskCommand } from './task-commands.ts'
-import { isWhole } from './value-checks.ts'
 import { isWebLinkCommand, parseWebLinkCommand, type WebLinkCommand } from './web-links.ts'
 import { isWorkViewCommand, parseWorkViewCommand, type WorkViewCommand } from './work-views.ts'
 

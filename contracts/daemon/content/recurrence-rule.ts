@@ -4,7 +4,7 @@
  * select is the recurrence engine's business.
  */
 
-import { isOneOf } from './identity.ts'
+import { isOneOf } from '@zarvo/basics/values'
 import { TASK_LIMITS, taskText } from './task-checks.ts'
 
 /** Whether the values of a series are dates, or local dates with a time. */

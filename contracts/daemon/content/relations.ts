@@ -4,20 +4,13 @@
  * is for the store to judge.
  */
 
+import { fieldsOf, jsonObject, keyCheck, plainCopy } from '@zarvo/basics/json'
+import { isBlank } from '@zarvo/basics/text'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import { markdownQuote, occurrences, parseTextQuote, type TextQuote } from '../mermaid.ts'
 import { commandTest } from './family-checks.ts'
 import { checkFields, type CommandChecks, type FieldChecks, optional } from './field-checks.ts'
-import {
-  type ContentReference,
-  contentId,
-  isBlank,
-  isOneOf,
-  isRecordKind,
-  jsonObject,
-  keyCheck,
-  plainCopy,
-  PLUGIN_WORD,
-} from './identity.ts'
+import { type ContentReference, contentId, isRecordKind, PLUGIN_WORD } from './identity.ts'
 import {
   contentDocumentAnchors,
   type DocumentAnchors,
@@ -25,7 +18,6 @@ import {
   type RichDocument,
 } from './rich-document.ts'
 import { titleLinks, type TitleMention } from './title-mentions.ts'
-import { fieldsOf, isWhole } from './value-checks.ts'
 
 export const RELATION_LIMITS = {
   /** Characters of a predicate's label and of its inverse label. */

@@ -3,6 +3,8 @@
  * shell checks it and hands it to the local service.
  */
 
+import { jsonObject, plainCopy } from '@zarvo/basics/json'
+import { isWhole } from '@zarvo/basics/values'
 import { type BaseRecordsQuery, parseBaseRecordsQuery } from './base-views.ts'
 import { type CalendarQuery, parseCalendarQuery } from './calendar-query.ts'
 import {
@@ -19,17 +21,9 @@ import {
 } from './content-queries.ts'
 import { distinct } from './family-checks.ts'
 import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
-import {
-  base64Bytes,
-  type ContentReference,
-  contentId,
-  jsonObject,
-  plainCopy,
-  reference,
-} from './identity.ts'
+import { base64Bytes, type ContentReference, contentId, reference } from './identity.ts'
 import { type ContentOperation, parseContentOperation } from './operation.ts'
 import { parseTaskQuery, type TaskQuery } from './task-query.ts'
-import { isWhole } from './value-checks.ts'
 
 type None = Record<never, never>
 

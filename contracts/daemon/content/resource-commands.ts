@@ -3,6 +3,7 @@
  * and plugin records. Tasks, calendar, bases and the other families have commands of their own.
  */
 
+import { fitsBytes, type JsonObject, jsonObject } from '@zarvo/basics/json'
 import {
   type CanvasCommand,
   canvasCard,
@@ -23,9 +24,6 @@ import {
   contentId,
   isRecordKind,
   isTeamspaceId,
-  fitsBytes,
-  type JsonObject,
-  jsonObject,
   MAX_DOCUMENT_UPDATE_BYTES,
   record,
   type RecordKind,

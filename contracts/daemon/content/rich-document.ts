@@ -4,16 +4,9 @@
  * notifications; they are derived each time, and the editor's state stays the truth.
  */
 
-import {
-  contentLinkTarget,
-  isOneOf,
-  ITEM_LINK,
-  type JsonObject,
-  jsonObject,
-  PERSON_LINK,
-  record,
-  text,
-} from './identity.ts'
+import { type JsonObject, jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
+import { contentLinkTarget, ITEM_LINK, PERSON_LINK, record, text } from './identity.ts'
 
 export interface RichDocument {
   version: 1

@@ -3,10 +3,13 @@
  * the fields whose values the record then holds.
  */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { cutText, isText } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
 import { distinct, recordCheck } from './family-checks.ts'
 import { isPickedIcon } from './icons.ts'
-import { contentId, cutText, isOneOf, isText, jsonObject } from './identity.ts'
+import { contentId } from './identity.ts'
 import type { RichDocument } from './rich-document.ts'
 import { idClaim, type IdClaim, retirement, taskDefinitionId } from './task-checks.ts'
 import {

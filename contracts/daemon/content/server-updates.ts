@@ -3,8 +3,10 @@
  * each answer is read field by field and only what this device understands is kept.
  */
 
-import { type DeskReference, isOneOf } from './identity.ts'
-import { fieldsOf, hasUnits, isWhole } from './value-checks.ts'
+import { fieldsOf } from '@zarvo/basics/json'
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
+import type { DeskReference } from './identity.ts'
 
 /** The version of the channel interface that this device speaks. */
 export const REMOTE_PROTOCOL = 5

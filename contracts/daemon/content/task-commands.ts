@@ -3,6 +3,8 @@
  * what it does to the store, such as which subtasks follow, is the local service's work.
  */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { commandTest } from './family-checks.ts'
 import {
   absentOr,
@@ -15,7 +17,7 @@ import {
   partial,
 } from './field-checks.ts'
 import type { TeamspacePlacement } from './grants.ts'
-import { contentId, isOneOf, isTeamspaceId, jsonObject } from './identity.ts'
+import { contentId, isTeamspaceId } from './identity.ts'
 import { definitionId, TASK_LIMITS, taskEntries, taskRecord, taskText } from './task-checks.ts'
 import {
   offset,

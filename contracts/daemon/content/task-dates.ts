@@ -4,10 +4,11 @@
  * local service's recurrence engine interprets them.
  */
 
-import { contentId, isOneOf, type JsonObject, jsonObject } from './identity.ts'
+import { type JsonObject, jsonObject } from '@zarvo/basics/json'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
+import { contentId } from './identity.ts'
 import { type SeriesTiming, validateTaskRrule } from './recurrence-rule.ts'
 import { definitionId, TASK_LIMITS, taskList, taskRecord, taskText } from './task-checks.ts'
-import { isWhole } from './value-checks.ts'
 
 export type { SeriesTiming }
 

@@ -3,9 +3,12 @@
  * that fall into the query's window.
  */
 
+import { type JsonObject, plainCopy } from '@zarvo/basics/json'
+import { DAY, instant } from '@zarvo/basics/time'
+import { isOneOf, isWhole } from '@zarvo/basics/values'
 import { distinct } from './family-checks.ts'
 import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
-import { contentId, DAY, instant, isOneOf, type JsonObject, plainCopy } from './identity.ts'
+import { contentId } from './identity.ts'
 import { definitionId, TASK_LIMITS, taskEntries, taskRecord, taskText } from './task-checks.ts'
 import {
   fieldValue,
@@ -16,7 +19,6 @@ import {
   type TaskPriority,
   type TaskSettings,
 } from './task-settings.ts'
-import { isWhole } from './value-checks.ts'
 
 /** Bounds that task and calendar queries share. */
 export const QUERY_LIMITS = {

@@ -3,9 +3,11 @@
  * are no longer offered are retired, never removed, so that what uses them keeps its meaning.
  */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { distinct } from './family-checks.ts'
 import type { FieldChecks } from './field-checks.ts'
-import { isAccountId, isOneOf, jsonObject } from './identity.ts'
+import { isAccountId } from './identity.ts'
 import { type RichDocument, validateContentDocument } from './rich-document.ts'
 import {
   definitionId,

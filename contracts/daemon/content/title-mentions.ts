@@ -4,16 +4,11 @@
  * nearest place where they still stand, or is dropped.
  */
 
+import { jsonObject, onlyKeys } from '@zarvo/basics/json'
+import { isText } from '@zarvo/basics/text'
 import { occurrences } from '../mermaid.ts'
 import { optional } from './field-checks.ts'
-import {
-  contentLinkTarget,
-  isText,
-  ITEM_LINK,
-  jsonObject,
-  onlyKeys,
-  PERSON_LINK,
-} from './identity.ts'
+import { contentLinkTarget, ITEM_LINK, PERSON_LINK } from './identity.ts'
 import { type ContentTextLink, isMentionKind } from './rich-document.ts'
 
 /** A stretch of a title that mentions Desk content or a person. */

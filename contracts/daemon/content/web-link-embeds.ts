@@ -4,8 +4,8 @@
  * allows.
  */
 
+import { cutText } from '@zarvo/basics/text'
 import { EMBED_HOSTS } from '../provider-hosts.ts'
-import { cutText } from './identity.ts'
 
 export interface WebLinkEmbed {
   kind: 'video' | 'design' | 'document'

@@ -4,6 +4,9 @@
  * out, never a page's contents or anybody's sign-in.
  */
 
+import { cutText, isText } from '@zarvo/basics/text'
+import { instant } from '@zarvo/basics/time'
+import { isOneOf } from '@zarvo/basics/values'
 import { commandTest, recordCheck } from './family-checks.ts'
 import {
   checkFields,
@@ -12,7 +15,7 @@ import {
   type FieldChecks,
   optional,
 } from './field-checks.ts'
-import { contentId, cutText, instant, isOneOf, isText } from './identity.ts'
+import { contentId } from './identity.ts'
 import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 /** Lengths in UTF-16 units, and the decoded sizes that a preview's pictures may have. */

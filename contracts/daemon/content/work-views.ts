@@ -3,16 +3,12 @@
  * source, is fixed when it is made; what it shows of that is saved for everyone who opens it.
  */
 
+import { jsonObject } from '@zarvo/basics/json'
+import { isText } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { commandTest, recordCheck } from './family-checks.ts'
 import { checkFields, type CommandChecks } from './field-checks.ts'
-import {
-  contentId,
-  isOneOf,
-  isRecordKind,
-  isText,
-  jsonObject,
-  type RecordKind,
-} from './identity.ts'
+import { contentId, isRecordKind, type RecordKind } from './identity.ts'
 import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 export const WORK_VIEW_LAYOUTS = ['list', 'board'] as const

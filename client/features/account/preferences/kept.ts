@@ -1,5 +1,5 @@
 /** The last copy that a device knew of each person's lists. */
-import { jsonObject } from '@zarvo/contracts/daemon/content/identity'
+import { jsonObject } from '@zarvo/basics/json'
 import { remember, remembered } from '../device-memory.ts'
 import { cleanLists, type PreferenceLists } from './lists.ts'
 

@@ -1,12 +1,12 @@
 /** The lists that follow the person, and how the order of activities is completed and changed. */
+import { hasUnits } from '@zarvo/basics/text'
+import { isOneOf } from '@zarvo/basics/values'
 import { type FolderPin, isFolderPin } from '@zarvo/contracts/cloud/account'
 import {
   isNotificationsOff,
   NOTIFICATION_SETTINGS,
   type NotificationSetting,
 } from '@zarvo/contracts/cloud/notification-settings'
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
-import { hasUnits } from '@zarvo/contracts/daemon/content/value-checks'
 
 export interface PreferenceLists {
   /** Empty until the person first changes the order. */

@@ -1,7 +1,7 @@
 /** What the sign-in screen needs of whoever signs people in, and why that may not succeed. */
+import { isOneOf } from '@zarvo/basics/values'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer, SignInMethods } from '@zarvo/contracts/daemon/account'
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
 
 /** Shows that a person asks for an e-mail; nothing where the cloud does not check it. */
 export type ChallengeToken = string | null | undefined

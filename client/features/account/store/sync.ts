@@ -2,8 +2,9 @@
  * The commands about this device's sync. Sync moves on its own in the local service, so whatever is
  * asked, the answer brings the whole status.
  */
+import type { JsonObject } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import type { AccountAnswer, SyncAttention, SyncStatus } from '@zarvo/contracts/daemon/account'
-import { isOneOf, type JsonObject } from '@zarvo/contracts/daemon/content/identity'
 
 /** The states in which this device's content syncs. */
 export const SYNCING = ['synced', 'syncing', 'offline', 'needs-attention'] as const

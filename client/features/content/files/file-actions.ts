@@ -1,6 +1,6 @@
 /** What chats can do with the person's files: show and copy pictures, and save files to the device. */
 
-import { isOneOf } from '@zarvo/contracts/daemon/content/identity'
+import { isOneOf } from '@zarvo/basics/values'
 import type { FileResource } from '@zarvo/content-domain/resources'
 import { contentBytes, downloadBytes, drawPicture } from '@zarvo/modules/file-data'
 import type { ContentNavigation } from '../navigation/index.ts'

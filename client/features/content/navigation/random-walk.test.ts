@@ -1,5 +1,5 @@
+import { canonical } from '@zarvo/basics/json'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import { canonical } from '@zarvo/contracts/daemon/content/identity'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { Store } from '@zarvo/content-engine'

@@ -1,7 +1,9 @@
 /** Notes, folders, files, canvas pages and views: making, naming, moving and deleting them. */
 
+import { canonical } from '@zarvo/basics/json'
+import { isOneOf } from '@zarvo/basics/values'
 import { ICON_KINDS } from '@zarvo/contracts/daemon/content/icons'
-import { canonical, isOneOf, SHORTCUT_TARGET_KINDS } from '@zarvo/contracts/daemon/content/identity'
+import { SHORTCUT_TARGET_KINDS } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'

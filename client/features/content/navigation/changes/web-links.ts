@@ -1,6 +1,6 @@
 /** Web links among notes and files. */
 
-import { cutText } from '@zarvo/contracts/daemon/content/identity'
+import { cutText } from '@zarvo/basics/text'
 import { webLinkAddress, webLinkTitle } from '@zarvo/contracts/daemon/content/web-links'
 import type { WebLinkPreviews } from '../../web-links/index.ts'
 import { type NavigationState, newContentId } from '../state.ts'

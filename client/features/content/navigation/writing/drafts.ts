@@ -3,7 +3,7 @@
  * again before it takes or replaces a draft, since the person may have gone on writing.
  */
 
-import { canonical, plainCopy } from '@zarvo/contracts/daemon/content/identity'
+import { canonical, plainCopy } from '@zarvo/basics/json'
 import type {
   ContentCommand,
   ContentOperation,

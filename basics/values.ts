@@ -1,8 +1,11 @@
 /** Checks of single plain values that answer yes or no. Nothing is coerced. */
 
-import { type JsonObject, jsonObject } from './identity.ts'
-
 const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/
+
+/** Whether a value is a member of an enumeration. */
+export function isOneOf<const Value>(values: readonly Value[], value: unknown): value is Value {
+  return (values as readonly unknown[]).includes(value)
+}
 
 export function within(value: unknown, min: number, max: number): value is number {
   return typeof value === 'number' && value >= min && value <= max
@@ -16,17 +19,21 @@ export function isWhole(
   return Number.isInteger(value) && within(value, min, max)
 }
 
-/** Whether a value is a text of so many UTF-16 units, whatever they are. */
-export function hasUnits(value: unknown, min: number, max: number): value is string {
-  return typeof value === 'string' && within(value.length, min, max)
-}
-
 /** Whether a value is a lowercase UUID of any version; a content id is stricter. */
 export function isUuid(value: unknown): value is string {
   return typeof value === 'string' && uuid.test(value)
 }
 
-/** The fields of a plain object; what is none has no fields, so that its first check fails. */
-export function fieldsOf(value: unknown): JsonObject {
-  return jsonObject(value) ? value : {}
+/**
+ * Whether a text can be the base64 of at most so many bytes, by its alphabet and length alone. One
+ * character class keeps this linear and flat: a pattern in groups of four overflows the stack on
+ * the largest files.
+ */
+export function isBase64(value: unknown, limit: number): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length % 4 === 0 &&
+    value.length <= 4 * Math.ceil(limit / 3) &&
+    /^[A-Za-z0-9+/]*={0,2}$/.test(value)
+  )
 }
