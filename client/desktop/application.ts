@@ -1,7 +1,8 @@
 /** Puts the shell's windows, services and channels together, and ends them in order. */
 import { join } from 'node:path'
 import { app, protocol } from 'electron'
-import { IPC, SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { IPC } from '@zarvo/contracts/daemon/workspace-calls'
 import type { AppUpdateState } from '@zarvo/contracts/daemon/shell'
 import { BrowserSurfaces } from './browser/browser-surfaces.ts'
 import { installBrowserChannels } from './channels/browser-channels.ts'

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { IPC, SHELL_IPC, TERMINAL_IPC, clientPluginId } from './bridge.ts'
+import { SHELL_IPC, TERMINAL_IPC, clientPluginId } from './bridge.ts'
 import { assertFolderSession, isDaemonFolderSession, workId } from './daemon-folder.ts'
+import { IPC } from './workspace-calls.ts'
 
 const session = {
   daemonFolderId: 'a1'.repeat(32),

@@ -1,42 +1,8 @@
 /**
- * The message channels between a page and the shell. The desktop bridge and the local web bridge
- * serve the same methods by these names, and both read here which folder session a method carries.
+ * The message channels between a page and the shell, beside those of the workspace calls.
  */
 
 import { PLUGIN_WORD } from './content/identity.ts'
-
-/** The workspace channels: requests that answer with the result envelope, and two events. */
-export const IPC = {
-  pluginProcess: 'zarvo:plugin:process',
-  restartWorkspace: 'zarvo:workspace:restart',
-  workCheckout: 'zarvo:work:checkout',
-  sourceRecovery: 'zarvo:source:recovery',
-  retrySourceRecovery: 'zarvo:source:retry-recovery',
-  resolveSourceRecovery: 'zarvo:source:resolve-recovery',
-  gitBranches: 'zarvo:git:branches',
-  switchBranch: 'zarvo:git:switch-branch',
-  workAgent: 'zarvo:work:agent',
-  agentConnections: 'zarvo:agent:connections',
-  vault: 'zarvo:vault',
-  backups: 'zarvo:backups',
-  agentBrowsers: 'zarvo:agent:browsers',
-  account: 'zarvo:account',
-  imports: 'zarvo:imports',
-  calendarSync: 'zarvo:calendar-sync',
-  serverFiles: 'zarvo:server-files',
-  filesChanged: 'zarvo:project:files-changed',
-  agentActivity: 'zarvo:agent:activity',
-  listDirectory: 'zarvo:project:list-directory',
-  mutateProjectFile: 'zarvo:project:mutate-file',
-  readProjectFile: 'zarvo:project:read-file',
-  saveProjectFile: 'zarvo:project:save-file',
-  projectFileHistory: 'zarvo:project:file-history',
-  codeIntelligence: 'zarvo:project:intelligence',
-  openProject: 'zarvo:project:open',
-  openExecutionEnvironment: 'zarvo:execution:open-environment',
-  session: 'zarvo:source:session',
-} as const
-export type WorkspaceMethod = Exclude<keyof typeof IPC, 'filesChanged' | 'agentActivity'>
 
 /** The terminal channels: two requests of their own, the event, and the ten commands. */
 export const TERMINAL_IPC = {
@@ -56,7 +22,7 @@ export const TERMINAL_IPC = {
 } as const
 export type TerminalCommand = Exclude<keyof typeof TERMINAL_IPC, 'profiles' | 'subscribe' | 'event'>
 
-/** The other channels of the shell's windows, by family. */
+/** The channels of the shell's windows, by family. */
 export const SHELL_IPC = {
   updates: {
     /** Reads the state, and also pushes each change of it. */
@@ -107,40 +73,6 @@ export const SHELL_IPC = {
   },
   openLink: { take: 'zarvo:open-link:take', pushed: 'zarvo:open-link' },
 } as const
-
-const openingMethods = new Set([
-  'session',
-  'openProject',
-  'openExecutionEnvironment',
-  'restartWorkspace',
-])
-
-const endpointMethods = new Set([
-  'agentConnections',
-  'vault',
-  'agentBrowsers',
-  'backups',
-  'account',
-  'imports',
-  'calendarSync',
-  'serverFiles',
-])
-
-/** The methods that carry an operation id, so that a repeated request is done only once. */
-export const sourceMutations: ReadonlySet<string> = new Set([
-  'saveProjectFile',
-  'projectFileHistory',
-])
-
-/** Whether a method opens a folder session, and is therefore sent without one. */
-export function folderBootstrap(method: string): boolean {
-  return openingMethods.has(method)
-}
-
-/** Whether a method is served for the person, with no folder and no session. */
-export function endpointScoped(method: string): boolean {
-  return endpointMethods.has(method)
-}
 
 /** The UTF-8 bytes of JSON text that one stored value of an installed plugin may hold. */
 export const MAX_CLIENT_PLUGIN_DATA_BYTES = 256 * 1024

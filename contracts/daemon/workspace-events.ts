@@ -10,6 +10,23 @@ export interface WorkspaceTarget {
   environment?: true
 }
 
+/** What opening a folder or the environment answers. */
+export interface WorkspaceOpened {
+  workspace: DaemonFolderSession
+}
+
+export interface EnvironmentOpened extends WorkspaceOpened {
+  project: string
+  environment: true
+  instanceId: string
+}
+
+/** The environment that a window attached before and wants again, and no other. */
+export interface RuntimeReattach {
+  instanceId: string
+  generation: string
+}
+
 /** Changes in an open folder; without `files` anything under it may have changed. */
 export interface FileChanges {
   project: string

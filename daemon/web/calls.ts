@@ -5,8 +5,9 @@
  */
 
 import { fieldsOf } from '@zarvo/basics/json'
-import { IPC, type TerminalCommand, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
+import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
+import { workspaceMethods } from '@zarvo/contracts/daemon/workspace-calls'
 import { assertRequestSize } from '@zarvo/desktop/local-service/request-size'
 import type { ServiceCommandName } from '@zarvo/desktop/local-service/service-command'
 import type { WorkspaceHost } from '@zarvo/desktop/local-service/workspace-host'
@@ -40,8 +41,7 @@ export function pageCalls(context: Context, host: WorkspaceHost, streams: PageSt
       }, context.system.log)
 
   const storage = here('client-plugins', pluginStorage)
-  const { filesChanged: _files, agentActivity: _activity, ...methods } = IPC
-  const workspace = (Object.keys(methods) as WorkspaceMethod[]).map((method) => [
+  const workspace = workspaceMethods.map((method) => [
     method,
     ({ argument, session }: PageCall) => toResult(() => host.run(method, argument, session)),
   ])

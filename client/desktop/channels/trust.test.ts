@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import { IPC, SHELL_IPC, TERMINAL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { SHELL_IPC, TERMINAL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { IPC } from '@zarvo/contracts/daemon/workspace-calls'
 import { app, BrowserWindow, ipcMain, type WebFrameMain } from '@zarvo/desktop-runtime'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createApplication } from '../application.ts'

@@ -1,18 +1,13 @@
 /** Folders, files, agents' work, the account's services and terminals: all served by the host. */
-import {
-  IPC,
-  TERMINAL_IPC,
-  type TerminalCommand,
-  type WorkspaceMethod,
-} from '@zarvo/contracts/daemon/bridge'
+import { TERMINAL_IPC, type TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import { IPC, workspaceMethods } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceHost } from '../local-service/workspace-host.ts'
 import type { Channels } from './channels.ts'
 
 type Host = () => WorkspaceHost
 
 const { profiles, subscribe, event, ...commands } = TERMINAL_IPC
-const { filesChanged: _files, agentActivity: _activity, openProject, ...methods } = IPC
 
 export function installTerminalChannels(channels: Channels, host: Host): void {
   const refusal = 'Untrusted terminal request.'
@@ -36,13 +31,18 @@ export function installTerminalChannels(channels: Channels, host: Host): void {
 }
 
 export function installWorkspaceChannels(channels: Channels, host: Host): void {
-  channels.answer(openProject, 'Untrusted project request.', (_asker, folder) => {
-    if (typeof folder !== 'string' || !folder.trim()) throw new Error('Choose a folder.')
-    return host().run('openProject', folder, null)
-  })
-  for (const [method, channel] of Object.entries(methods)) {
-    channels.answer(channel, 'Untrusted source request.', (_asker, argument, session = null) =>
-      host().run(method as WorkspaceMethod, argument, session),
-    )
+  for (const method of workspaceMethods) {
+    if (method === 'openProject') {
+      channels.answer(IPC[method], 'Untrusted project request.', (_asker, folder) => {
+        if (typeof folder !== 'string' || !folder.trim()) throw new Error('Choose a folder.')
+        return host().run(method, folder, null)
+      })
+    } else {
+      channels.answer(
+        IPC[method],
+        'Untrusted source request.',
+        (_asker, argument, session = null) => host().run(method, argument, session),
+      )
+    }
   }
 }

@@ -9,10 +9,14 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { jsonObject, type JsonObject } from '@zarvo/basics/json'
 import { parseBackupCommand } from '@zarvo/contracts/daemon/backup-command'
-import { endpointScoped, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'
+import {
+  WORKSPACE_CALLS,
+  type WorkspaceCall,
+  type WorkspaceMethod,
+} from '@zarvo/contracts/daemon/workspace-calls'
 import type {
   AgentActivityEvent,
   FileChanges,
@@ -27,27 +31,6 @@ import { announce } from './listeners.ts'
 import { Chains } from './chains.ts'
 import type { ServiceProgram } from './service-program.ts'
 import type { WorkspaceHost } from './workspace-host.ts'
-
-/** The services of the person, which need no folder, and where the host answers them. */
-const SERVICE_ROUTES: Partial<Record<WorkspaceMethod, string>> = {
-  agentConnections: '/connections',
-  vault: '/vault',
-  backups: '/backups',
-  agentBrowsers: '/browsers',
-  account: '/account',
-  imports: '/import',
-  calendarSync: '/calendar-sync',
-  serverFiles: '/files',
-}
-
-/** Writes to the files of one folder, which land in the order in which they were asked for. */
-const FILE_WRITES = new Set<WorkspaceMethod>([
-  'saveProjectFile',
-  'projectFileHistory',
-  'mutateProjectFile',
-  'retrySourceRecovery',
-  'resolveSourceRecovery',
-])
 
 /** What leaving may take, however busy the host is. */
 const FAREWELL_TIMEOUT = 2000
@@ -73,7 +56,8 @@ export class WorkspaceHostClient implements WorkspaceHost {
   }
 
   async run(method: WorkspaceMethod, argument: unknown, session?: unknown): Promise<unknown> {
-    if (endpointScoped(method)) return this.#askService(method, argument)
+    const { route, writes }: WorkspaceCall = WORKSPACE_CALLS[method]
+    if (route !== undefined) return this.#askService(method, route, argument)
     const given = session === undefined ? this.#fallback()?.target.workspace : session
     const ask = ({ connection, context }: FoundContext) =>
       connection.request(method, argument, context, given)
@@ -90,7 +74,7 @@ export class WorkspaceHostClient implements WorkspaceHost {
         return this.#alone(async () => ask(await this.#find(given)))
     }
     const findAndAsk = async () => ask(await this.#alone(() => this.#find(given)))
-    if (!FILE_WRITES.has(method)) return findAndAsk()
+    if (!writes) return findAndAsk()
     const folder = jsonObject(given) ? String(given.daemonFolderId) : ''
     return this.#chains.run(`files of ${folder}`, findAndAsk)
   }
@@ -233,7 +217,7 @@ export class WorkspaceHostClient implements WorkspaceHost {
     return null
   }
 
-  async #askService(method: WorkspaceMethod, argument: unknown): Promise<unknown> {
+  async #askService(method: WorkspaceMethod, route: string, argument: unknown): Promise<unknown> {
     const { connection: last } = this.#link
     const live = last?.ended ? undefined : last
     const type = jsonObject(argument) ? argument.type : undefined
@@ -244,8 +228,6 @@ export class WorkspaceHostClient implements WorkspaceHost {
       if (type === 'list') return { browsers: [] }
       throw new ExecutionFailure('Local execution is not connected.', 'endpoint-unreachable')
     }
-    const route = SERVICE_ROUTES[method]
-    if (!route) throw new Error('Unknown endpoint operation.')
     const { descriptor } = live ?? (await this.#alone(() => this.#link.endpoint({})))
     const { parentOrigin } = this.#link.options
     const body = method === 'imports' ? { argument, parentOrigin } : { argument }

@@ -1,7 +1,8 @@
 /** What the shell asks of the local service's running host, for the page and for itself. */
-import type { TerminalCommand, WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
+import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import type { WorkspaceMethod } from '@zarvo/contracts/daemon/workspace-calls'
 
 /** `session` is the folder session that the page held when it asked, or null. */
 export interface WorkspaceHost {

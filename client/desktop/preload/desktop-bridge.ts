@@ -1,18 +1,14 @@
-import { IPC, SHELL_IPC, type WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
+import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
+import { IPC } from '@zarvo/contracts/daemon/workspace-calls'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type { DesktopBridge } from '@zarvo/modules/daemon-bridge'
-import { workspaceClient } from '@zarvo/modules/daemon-bridge/workspace-client'
+import { workspaceCalls, workspaceClient } from '@zarvo/modules/daemon-bridge/workspace-client'
 import { ask, askValue, listen, send, subscribe } from './messages.ts'
 import { callChannels, desktopTerminals } from './terminals.ts'
 
 const client = workspaceClient((method, argument, session) =>
   ask<ServiceResult>(callChannels[method], argument ?? null, session),
 )
-
-/** A workspace method; what its answer holds is between the local service and the page. */
-function call<Value>(method: WorkspaceMethod, argument?: unknown): Promise<ServiceResult<Value>> {
-  return client.invoke(method, argument) as Promise<ServiceResult<Value>>
-}
 
 const { app, content, execution, clientPlugins, openLink, transcription, updates, window } =
   SHELL_IPC
@@ -28,33 +24,7 @@ export const desktopBridge: DesktopBridge = {
     subscribe: (listener) => subscribe(clientPlugins, listener, { type: 'changed' }),
   },
 
-  pluginProcess: (request) => call('pluginProcess', request),
-  restartWorkspace: (instanceId) => call('restartWorkspace', instanceId),
-  workCheckout: (request) => call('workCheckout', request),
-  gitBranches: () => call('gitBranches'),
-  switchBranch: (request) => call('switchBranch', request),
-  sourceRecovery: (id) => call('sourceRecovery', id),
-  retrySourceRecovery: (id) => call('retrySourceRecovery', id),
-  resolveSourceRecovery: (request) => call('resolveSourceRecovery', request),
-  workAgent: (request) => call('workAgent', request),
-  agentConnections: (command) => call('agentConnections', command),
-  vault: (command) => call('vault', command),
-  backups: (command) => call('backups', command),
-  agentBrowsers: (command) => call('agentBrowsers', command),
-  account: (command) => call('account', command),
-  imports: (command) => call('imports', command),
-  calendarSync: (command) => call('calendarSync', command),
-  serverFiles: (request) => call('serverFiles', request),
-  listDirectory: (directory) => call('listDirectory', directory),
-  mutateProjectFile: (request) => call('mutateProjectFile', request),
-  readProjectFile: (file) => call('readProjectFile', file),
-  saveProjectFile: (request) => call('saveProjectFile', request),
-  projectFileHistory: (request) => call('projectFileHistory', request),
-  codeIntelligence: (request) => call('codeIntelligence', request),
-  openProject: (folder) => call('openProject', folder),
-  openExecutionEnvironment: (reattach) =>
-    call('openExecutionEnvironment', reattach ? { reattach } : {}),
-  session: () => call('session'),
+  ...workspaceCalls(client),
   onFilesChanged: (listener) => listen(IPC.filesChanged, listener),
   onAgentActivity: (listener) => listen(IPC.agentActivity, listener),
 

@@ -1,4 +1,4 @@
-import { IPC, TERMINAL_IPC, type TerminalCommand } from '@zarvo/contracts/daemon/bridge'
+import { TERMINAL_IPC, type TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import {
@@ -6,6 +6,7 @@ import {
   type TerminalEvent,
   type TerminalSubscription,
 } from '@zarvo/contracts/daemon/terminals'
+import { IPC } from '@zarvo/contracts/daemon/workspace-calls'
 import type { DesktopTerminals } from '@zarvo/modules/daemon-bridge'
 import type { ClientMethod, WorkspaceClient } from '@zarvo/modules/daemon-bridge/workspace-client'
 import { ask, listen } from './messages.ts'

@@ -2,19 +2,7 @@
  * The objects that the shell's bridge scripts put into its pages. They are a page's only way to the
  * shell; a page in an ordinary browser has none of them and uses the local web bridge instead.
  */
-import type { AccountAnswer, AccountCommand } from '@zarvo/contracts/daemon/account'
-import type { AgentBrowserCommand } from '@zarvo/contracts/daemon/agent-browser-commands'
-import type { AgentBrowserResults } from '@zarvo/contracts/daemon/agent-browsers'
-import type { BackupCommand } from '@zarvo/contracts/daemon/backup-command'
-import type {
-  CalendarSyncAnswer,
-  CalendarSyncCommand,
-} from '@zarvo/contracts/daemon/content/calendar-sync'
-import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
-import type { ImportAnswers, ImportCommand } from '@zarvo/contracts/daemon/content/imports'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
-import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type {
   ExecutionAnnouncement,
   ExecutionAnswers,
@@ -24,7 +12,6 @@ import type {
   PluginStorageEvent,
   PluginStorageRequest,
 } from '@zarvo/contracts/daemon/plugin-storage'
-import type { ProjectEntry, ProjectFileMutation } from '@zarvo/contracts/daemon/project-files'
 import type {
   AppInfo,
   AppUpdateState,
@@ -40,14 +27,11 @@ import type {
   UpdateChannel,
 } from '@zarvo/contracts/daemon/shell'
 import type {
-  SourceRecoveryResolution,
-  SourceRecoveryReview,
-} from '@zarvo/contracts/daemon/source-recovery'
-import type {
   TerminalCommands,
   TerminalEvent,
   TerminalSubscription,
 } from '@zarvo/contracts/daemon/terminals'
+import type { Answer, WorkspaceCalls } from '@zarvo/contracts/daemon/workspace-calls'
 import type { AgentActivityEvent, FileChanges } from '@zarvo/contracts/daemon/workspace-events'
 
 export type { AgentActivityEvent, FileChanges }
@@ -56,66 +40,8 @@ export type { ExecutionAnnouncement, ExecutionRequest, PluginStorageEvent, Plugi
 /** Ends a subscription. */
 export type Remove = () => void
 
-/** What opening a folder or the execution environment answers. */
-export interface WorkspaceOpened {
-  workspace: DaemonFolderSession
-}
-
-/** The runtime that a window attached before and wants again, and no other. */
-export interface RuntimeReattach {
-  instanceId: string
-  generation: string
-}
-
-export interface EnvironmentOpened extends WorkspaceOpened {
-  project: string
-  environment: true
-  instanceId: string
-}
-
-type Answer<Value = unknown> = Promise<ServiceResult<Value>>
-
-/** Asks for one thing of several, each with an answer of its own. */
-type Commands<
-  Command extends { type: string },
-  Answers extends Record<Command['type'], unknown>,
-> = <Given extends Command>(command: Given) => Answer<Answers[Given['type']]>
-
-/**
- * Folders, files, branches, agents' work and the services of the person's account. Every answer is
- * the result envelope. What is not typed here is between the feature that asks and the service.
- */
-export interface SourceBridge {
-  pluginProcess(request: unknown): Answer
-  restartWorkspace(instanceId: string): Answer<WorkspaceOpened | null>
-  workCheckout(request: unknown): Answer
-  gitBranches(): Answer
-  switchBranch(request: unknown): Answer<WorkspaceOpened>
-  sourceRecovery(id: string): Answer<SourceRecoveryReview>
-  retrySourceRecovery(id: string): Answer<WorkspaceOpened>
-  resolveSourceRecovery(resolution: SourceRecoveryResolution): Answer<WorkspaceOpened>
-  workAgent(request: unknown): Answer
-  agentConnections(command: unknown): Answer
-  vault(command: unknown): Answer
-  backups(command: BackupCommand): Answer
-  agentBrowsers: Commands<AgentBrowserCommand, AgentBrowserResults>
-  account(command: AccountCommand): Answer<AccountAnswer>
-  imports: Commands<ImportCommand, ImportAnswers>
-  calendarSync(command: CalendarSyncCommand): Answer<CalendarSyncAnswer>
-  serverFiles<Method extends keyof FileChannelCalls>(request: {
-    method: Method
-    params: FileChannelCalls[Method]['params']
-  }): Answer<FileChannelCalls[Method]['answer']>
-  listDirectory(directory: string): Answer<ProjectEntry[]>
-  /** Answers the entry as it is after the change. */
-  mutateProjectFile(request: ProjectFileMutation): Answer<ProjectEntry>
-  readProjectFile(file: string): Answer
-  saveProjectFile(request: object): Answer
-  projectFileHistory(request: object): Answer
-  codeIntelligence(request: unknown): Answer
-  openProject(folder: string): Answer<WorkspaceOpened>
-  openExecutionEnvironment(reattach?: RuntimeReattach): Answer<EnvironmentOpened>
-  session(): Answer<WorkspaceOpened>
+/** Folders, files, branches, agents' work and the services of the person's account. */
+export interface SourceBridge extends WorkspaceCalls {
   onFilesChanged(listener: (changes: FileChanges) => void): Remove
   onAgentActivity(listener: (event: AgentActivityEvent) => void): Remove
 }

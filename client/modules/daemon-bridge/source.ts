@@ -3,13 +3,18 @@
  * desktop bridge where the shell has installed one, and the same operations over the local web
  * bridge elsewhere.
  */
-import type { WorkspaceMethod } from '@zarvo/contracts/daemon/bridge'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import { sourceMutations } from '@zarvo/contracts/daemon/workspace-calls'
 import { subscribeAgentActivity } from './agent-activity.ts'
 import { subscribeBridgeEvents } from './bridge-events.ts'
 import type { DesktopBridge, FileChanges, SourceBridge } from './desktop-bridge.ts'
 import { browserBridgeFetch } from './web-bridge.ts'
-import { operationStamp, workspaceClient, type SendWorkspaceCall } from './workspace-client.ts'
+import {
+  operationStamp,
+  workspaceCalls,
+  workspaceClient,
+  type SendWorkspaceCall,
+} from './workspace-client.ts'
 
 export const browserWorkspaceRequest: SendWorkspaceCall = async (method, argument, session) => {
   const response = await browserBridgeFetch(method, {
@@ -28,46 +33,9 @@ export function subscribeFileChanges(listener: (changes: FileChanges) => void): 
   return subscribeBridgeEvents('files', (event) => listener(event as FileChanges))
 }
 
-const PLAIN_METHODS = [
-  'pluginProcess',
-  'restartWorkspace',
-  'workCheckout',
-  'gitBranches',
-  'switchBranch',
-  'sourceRecovery',
-  'retrySourceRecovery',
-  'resolveSourceRecovery',
-  'workAgent',
-  'agentConnections',
-  'vault',
-  'backups',
-  'agentBrowsers',
-  'account',
-  'imports',
-  'calendarSync',
-  'serverFiles',
-  'listDirectory',
-  'mutateProjectFile',
-  'readProjectFile',
-  'saveProjectFile',
-  'projectFileHistory',
-  'codeIntelligence',
-  'openProject',
-  'session',
-] as const satisfies WorkspaceMethod[]
-
 export function browserBridge(): SourceBridge {
-  const calls = PLAIN_METHODS.map((method) => [
-    method,
-    (argument?: unknown) => browserWorkspace.invoke(method, argument),
-  ])
   return {
-    ...(Object.fromEntries(calls) as Pick<SourceBridge, (typeof PLAIN_METHODS)[number]>),
-    openExecutionEnvironment: (reattach) =>
-      browserWorkspace.invoke(
-        'openExecutionEnvironment',
-        reattach ? { reattach } : {},
-      ) as ReturnType<SourceBridge['openExecutionEnvironment']>,
+    ...workspaceCalls(browserWorkspace),
     onFilesChanged: subscribeFileChanges,
     onAgentActivity: subscribeAgentActivity,
   }
@@ -80,11 +48,12 @@ export function browserBridge(): SourceBridge {
  */
 function stampSaves(desktop: DesktopBridge): SourceBridge {
   const stamp = operationStamp()
-  return {
-    ...desktop,
-    saveProjectFile: (request) => desktop.saveProjectFile(stamp(request) as object),
-    projectFileHistory: (request) => desktop.projectFileHistory(stamp(request) as object),
-  }
+  const calls = desktop as unknown as Record<string, (argument: unknown) => unknown>
+  const saves = [...sourceMutations].map((method) => [
+    method,
+    (argument: unknown) => calls[method]?.(stamp(argument)),
+  ])
+  return { ...desktop, ...Object.fromEntries(saves) }
 }
 
 const bridges = new WeakMap<object, SourceBridge>()

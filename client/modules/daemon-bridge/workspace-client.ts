@@ -4,18 +4,21 @@
  * later. The shell's bridge script and the page over the local web bridge each have one, and differ
  * only in how a call is sent.
  */
-import {
-  endpointScoped,
-  folderBootstrap,
-  sourceMutations,
-  type TerminalCommand,
-  type WorkspaceMethod,
-} from '@zarvo/contracts/daemon/bridge'
+import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import {
   isDaemonFolderSession,
   type DaemonFolderSession,
 } from '@zarvo/contracts/daemon/daemon-folder'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import {
+  endpointScoped,
+  environmentScoped,
+  folderBootstrap,
+  sourceMutations,
+  workspaceMethods,
+  type WorkspaceCalls,
+  type WorkspaceMethod,
+} from '@zarvo/contracts/daemon/workspace-calls'
 
 export type ClientMethod =
   | WorkspaceMethod
@@ -47,10 +50,7 @@ export function workspaceClient(send: SendWorkspaceCall): WorkspaceClient {
   const environment: Context = { session: null, changes: 0 }
   const stamp = operationStamp()
 
-  const contextOf = (method: ClientMethod) =>
-    method === 'openExecutionEnvironment' || method === 'workAgent' || method.startsWith('terminal')
-      ? environment
-      : source
+  const contextOf = (method: ClientMethod) => (environmentScoped(method) ? environment : source)
 
   /** Takes the session out of an answer that may change it, unless a newer change has begun. */
   function adopt(context: Context, order: number, result: ServiceResult): ServiceResult {
@@ -81,6 +81,21 @@ export function workspaceClient(send: SendWorkspaceCall): WorkspaceClient {
       const order = ++context.changes
       return adopt(context, order, await send(method, payload, opening ? null : context.session))
     },
+  }
+}
+
+/** Every workspace call as a function, as both bridges offer them to the page. */
+export function workspaceCalls({ invoke }: WorkspaceClient): WorkspaceCalls {
+  const calls = workspaceMethods.map((method) => [
+    method,
+    (argument?: unknown) => invoke(method, argument),
+  ])
+  return {
+    ...(Object.fromEntries(calls) as WorkspaceCalls),
+    openExecutionEnvironment: (reattach) =>
+      invoke('openExecutionEnvironment', reattach ? { reattach } : {}) as ReturnType<
+        WorkspaceCalls['openExecutionEnvironment']
+      >,
   }
 }
 
