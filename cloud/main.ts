@@ -22,7 +22,7 @@ async function run() {
   console.info(`Zarvo’s cloud answers at ${cloud.origin}`)
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
-      void cloud.stop()
+      void cloud.close()
     })
   }
 }

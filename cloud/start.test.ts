@@ -20,11 +20,11 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   }
   const first = await start()
   expect(await send(first.origin, '/auth/sign-up')).toBe(200)
-  await first.stop()
+  await first.close()
   const second = await start()
   expect(second.origin).toBe(first.origin)
   expect(await send(second.origin, '/auth/sign-in')).toBe(200)
-  await second.stop()
+  await second.close()
 
   const other = createServer()
   await new Promise<void>((resolve) => {
@@ -33,7 +33,7 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   const third = await start()
   expect(third.origin).not.toBe(first.origin)
   expect(await send(third.origin, '/auth/sign-in')).toBe(200)
-  await third.stop()
+  await third.close()
   other.close()
 })
 
@@ -51,5 +51,5 @@ test('only the service beside an embedded cloud can add a person', async () => {
   expect(await signUp({})).toBe(403)
   expect(await signUp({ [COMPUTER_KEY_HEADER]: 'guess' })).toBe(403)
   expect(await signUp({ [COMPUTER_KEY_HEADER]: 'key' })).toBe(200)
-  await cloud.stop()
+  await cloud.close()
 })

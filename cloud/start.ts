@@ -53,12 +53,12 @@ export interface CloudOptions {
 export interface Cloud {
   /** Where people and their devices reach it. */
   origin: string
-  stop(): Promise<void>
+  close(): Promise<void>
 }
 
 const LOOPBACK = '127.0.0.1'
-/** What requests under way have to end in when the cloud stops. */
-const STOP_PATIENCE = 5000
+/** What requests under way have to end in when the cloud closes. */
+const CLOSE_PATIENCE = 5000
 
 export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const { dataFolder, storesFolder, embedded = false, settings = {}, log = consoleLog } = options
@@ -122,7 +122,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
 
   return {
     origin,
-    async stop() {
+    async close() {
       stopListening?.()
       streams.close()
       await close(server)
@@ -143,7 +143,7 @@ function startListening(server: Server, { dataFolder, embedded, port }: CloudOpt
 
 function close(server: Server): Promise<void> {
   return new Promise((resolve) => {
-    const late = setTimeout(() => server.closeAllConnections(), STOP_PATIENCE)
+    const late = setTimeout(() => server.closeAllConnections(), CLOSE_PATIENCE)
     server.close(() => {
       clearTimeout(late)
       resolve()

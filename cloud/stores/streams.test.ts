@@ -60,7 +60,7 @@ test('a device hears what is saved elsewhere, what the person changes, and that 
   // Nothing of it concerned the other account.
   await cloud.ask('PUT', '/auth/profile', { body: { name: 'Bo' }, secrets: bo })
   expect(await bos()).toEqual({ type: 'account' })
-  await cloud.stop()
+  await cloud.close()
   expect(await bos()).toBe('ended')
   expect(stopped).toHaveBeenCalledOnce()
 })

@@ -35,8 +35,8 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
     ...options,
   })
 
-  let stopped: Promise<void> | undefined
-  const stop = () => (stopped ??= cloud.stop())
+  let closed: Promise<void> | undefined
+  const close = () => (closed ??= cloud.close())
 
   function headersOf(secrets?: Secrets): Record<string, string> {
     return {
@@ -112,9 +112,9 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
         .map((file) => readFileSync(join(mailFolder, file), 'utf8'))
     },
 
-    stop,
+    close,
     async remove() {
-      await stop()
+      await close()
       rmSync(folder, { recursive: true, force: true })
     },
   }

@@ -48,7 +48,7 @@ async function startService() {
 afterEach(async () => {
   isAway = isLate = false
   meanwhile = () => undefined
-  await service.stop?.()
+  await service.close?.()
   await cloud.remove()
   context.remove()
 })
@@ -67,7 +67,7 @@ test('signing up lets the person in, and a start without a cloud finds them ther
     account: { email },
     sync: { state: 'synced', pending: 0, devices: [{ name: 'Desk', thisDevice: true }] },
   })
-  await service.stop?.()
+  await service.close?.()
   isAway = true
   await startService()
   expect(await ask('status')).toMatchObject({ account: { email } })
@@ -169,7 +169,7 @@ test('signing out is finished by the next start when the service was killed over
   await ask('sign-up', person)
   const vault = openVault(context)
   const session = vault.secret('zarvo-session')
-  await service.stop?.()
+  await service.close?.()
   vault.keep('retired', JSON.stringify([{ session }]))
   await startService()
   expect(await ask('status')).toEqual({ cloud: cloud.origin })
@@ -181,7 +181,7 @@ test('signing out is finished by the next start when the service was killed over
 test('another cloud is shown nothing of the one before', async () => {
   await start()
   await ask('sign-up', person)
-  await service.stop?.()
+  await service.close?.()
   context.system.environment.ZARVO_CLOUD_URL = 'https://other.example'
   await startService()
   expect(await ask('status')).not.toHaveProperty('account')
@@ -194,7 +194,7 @@ test('a device that was removed while it was away hears so when it is back', asy
   await start()
   await ask('sign-up', person)
   const { deviceId } = openAccount(context).read()!
-  await service.stop?.()
+  await service.close?.()
   const elsewhere = await cloud.device(await cloud.person(email), 'Laptop')
   await cloud.windowOf(elsewhere).call(SyncController.revokeDevice, undefined, { deviceId })
   await startService()

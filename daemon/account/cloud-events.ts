@@ -25,7 +25,7 @@ export interface CloudEvents {
    * and the person signs in again.
    */
   notice(status: number, asked: Secrets): void
-  stop(): void
+  close(): void
 }
 
 export function openCloudEvents(
@@ -94,5 +94,5 @@ export function openCloudEvents(
     }
   }
 
-  return { follow, notice, stop: () => following.abort() }
+  return { follow, notice, close: () => following.abort() }
 }

@@ -12,11 +12,12 @@ import {
   type SignInMethods,
 } from '@zarvo/contracts/daemon/account'
 import type { Context } from '../base/context.ts'
-import { checked, Refusal } from '../base/refusal.ts'
 import type { StartModule } from '../base/host-module.ts'
+import { checked, Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
+import { openCloudEvents } from './cloud-events.ts'
 import { Cloud, type Secrets, SignInFailed } from './cloud.ts'
 import { openAccount } from './index.ts'
 import {
@@ -25,7 +26,6 @@ import {
   type DeviceDescription,
   openMembership,
 } from './membership.ts'
-import { openCloudEvents } from './cloud-events.ts'
 import { passOn } from './passed-on.ts'
 
 export interface AccountOptions {
@@ -169,10 +169,10 @@ export function accountModule(context: Context, options: AccountOptions): StartM
     cloudEvents.follow()
     return {
       services: { account: ({ argument }) => answer(argument) },
-      stop() {
-        cloudEvents.stop()
+      close() {
+        cloudEvents.close()
         browser.cancel()
-        membership.stop()
+        membership.close()
       },
     }
   }

@@ -11,8 +11,8 @@ import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
-import { ENDED, openPendingSignOuts } from './pending-sign-outs.ts'
 import { openAccount, type Person, type SignedIn } from './index.ts'
+import { ENDED, openPendingSignOuts } from './pending-sign-outs.ts'
 
 /** What the cloud answers to whoever has proved who they are. */
 export interface Admission {
@@ -47,7 +47,7 @@ export interface Membership {
   leave(): Promise<void>
   /** The cloud no longer takes the session: the person signs in again and goes on where they were. */
   park(): void
-  stop(): void
+  close(): void
 }
 
 /** What changes the account happens one after the other. */
@@ -147,7 +147,7 @@ export function openMembership(
       }),
     decline: ({ session }) => signOuts.add({ session }),
     park,
-    stop: () => signOuts.stop(),
+    close: () => signOuts.close(),
   }
 }
 

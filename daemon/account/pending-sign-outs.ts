@@ -15,7 +15,7 @@ export interface PendingSignOuts {
   add(secrets: Secrets): void
   /** Whether a session is over here, and the cloud yet has to hear. */
   has(session: string): boolean
-  stop(): void
+  close(): void
 }
 
 export function openPendingSignOuts(context: Context, cloud: Cloud): PendingSignOuts {
@@ -60,6 +60,6 @@ export function openPendingSignOuts(context: Context, cloud: Cloud): PendingSign
       begin()
     },
     has: (ended) => waiting().some(({ session }) => session === ended),
-    stop: () => stopping.abort(),
+    close: () => stopping.abort(),
   }
 }

@@ -6,8 +6,8 @@ import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type HostDescriptor, hostRequest } from '@zarvo/desktop/local-service/host-request'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { buildService, type TestService, testService } from '../test/service.ts'
 import { testContext } from '../test/context.ts'
+import { buildService, type TestService, testService } from '../test/service.ts'
 import { openVault } from '../vault/index.ts'
 
 let service: TestService

@@ -4,6 +4,7 @@
  * host and the browser bridge share theirs between all requests.
  */
 
+import type { MayClose } from './closable.ts'
 import type { DataFolder } from './data-folder.ts'
 import type { Log } from './log.ts'
 
@@ -22,19 +23,19 @@ export interface System {
   followTimeZone(): void
 }
 
-/** Opens a module. What it gives may have a `close`, called when the process ends. */
-type Opening<Module> = (context: Context) => Module
+/** Opens a module, which the context closes when the process ends. */
+type Opening<Module extends object & MayClose> = (context: Context) => Module
 
 export class Context {
   readonly system: System
-  readonly #modules = new Map<Opening<unknown>, unknown>()
+  readonly #modules = new Map<Opening<MayClose>, MayClose>()
 
   constructor(system: System) {
     this.system = system
   }
 
   /** The module that this function opens: always the same one. */
-  use<Module>(open: Opening<Module>): Module {
+  use<Module extends object & MayClose>(open: Opening<Module>): Module {
     if (!this.#modules.has(open)) this.#modules.set(open, open(this))
     return this.#modules.get(open) as Module
   }
@@ -43,17 +44,6 @@ export class Context {
   close(): void {
     const modules = [...this.#modules.values()].reverse()
     this.#modules.clear()
-    for (const module of modules) {
-      if (closable(module)) module.close()
-    }
+    for (const module of modules) module.close?.()
   }
-}
-
-function closable(module: unknown): module is { close(): void } {
-  return (
-    typeof module === 'object' &&
-    module !== null &&
-    'close' in module &&
-    typeof module.close === 'function'
-  )
 }

@@ -1,10 +1,11 @@
 /**
  * Where the host meets the modules that do its work. A module registers what it answers, says what
- * runs in it, and hears when a client is gone; none of them knows the host.
+ * runs in it, and hears which clients come and go; none of them knows the host.
  */
 
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type { MayClose } from './closable.ts'
 
 /** What a restart of the host would end. */
 export interface Activity {
@@ -26,7 +27,8 @@ export interface Call {
   signal: AbortSignal
 }
 
-export type Handlers = Record<string, (call: Call) => unknown>
+export type Handler = (call: Call) => unknown
+export type Handlers = Record<string, Handler>
 
 /** One line of a client's event stream, told apart by `type`. */
 export type HostLine = { type: string } & Record<string, unknown>
@@ -53,18 +55,21 @@ export interface Runtimes {
   environment(): Promise<WorkspaceTarget>
 }
 
-/** A part of the service that lives in the host. */
-export interface HostModule {
+/**
+ * A part of the service that lives in the host. `close` ends what runs in it; all modules together
+ * have a few seconds for that.
+ */
+export interface HostModule extends MayClose<void | Promise<void>> {
   /** The requests about an opened folder or the environment, by method. */
   methods?: Handlers
   /** The services of the person, by route. */
   services?: Handlers
   runtimes?: Runtimes
   activity?(): Partial<Activity>
-  /** The client has left, or released one folder. */
+  /** The client has a folder or the environment open from now on. */
+  attached?(client: string, target: WorkspaceTarget): void
+  /** The client has released one folder, or left and with that released all. */
   released?(client: string, folderId?: string): void
-  /** Ends what runs; the host waits for it a few seconds. */
-  stop?(): void | Promise<void>
 }
 
 /** Makes a module when the host starts. */

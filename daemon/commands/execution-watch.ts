@@ -1,7 +1,7 @@
 /** Prints a line for everything that windows should hear of, until standard input closes. */
 
-import type { Command } from './command.ts'
 import { followAnnouncements } from './announcements.ts'
+import type { Command } from './command.ts'
 
 export const executionWatch: Command = async ({ context, input, print }) => {
   const stop = followAnnouncements(context, (announcement) =>

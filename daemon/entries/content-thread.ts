@@ -59,7 +59,7 @@ async function run() {
   const hourly = setInterval(keepUp, HOUR)
   await ended
   clearInterval(hourly)
-  await cloud?.stop()
+  await cloud?.close()
   context.close()
   // The thread ends once nothing more can be asked of it.
   parentPort?.close()

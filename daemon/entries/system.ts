@@ -3,8 +3,8 @@
 import { homedir, hostname } from 'node:os'
 import { dirname } from 'node:path'
 import type { DeviceDescription } from '../account/membership.ts'
-import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
 import type { System } from '../base/context.ts'
+import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
 import { openLog } from '../base/log.ts'
 
 export function systemOfProcess(): System {

@@ -12,9 +12,9 @@ import {
   hostRequest,
 } from '@zarvo/desktop/local-service/host-request'
 import type { Context } from '../base/context.ts'
+import type { Activity } from '../base/host-module.ts'
 import { isLocked, takeLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { Activity } from '../base/host-module.ts'
 import { openSignals } from '../signals/index.ts'
 import type { AttachMode } from './attach-mode.ts'
 import { buildOf } from './build.ts'

@@ -11,9 +11,10 @@ import {
   isDaemonFolderSession,
 } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type { Audience, HostLine } from '../base/host-module.ts'
 import type { Log } from '../base/log.ts'
 import { checked, Refusal } from '../base/refusal.ts'
-import type { Audience, HostLine } from '../base/host-module.ts'
+import type { Modules } from './modules.ts'
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */
 const SIGN_OF_LIFE = 20_000
@@ -31,11 +32,11 @@ export class Clients {
   readonly #streams = new Map<string, ServerResponse>()
   /** By client, then by folder. */
   readonly #attached = new Map<string, Map<string, WorkspaceTarget>>()
-  readonly #released: (client: string, folderId?: string) => void
+  readonly #modules: Pick<Modules, 'attached' | 'released'>
   readonly #log: Log
 
-  constructor(released: (client: string, folderId?: string) => void, log: Log) {
-    this.#released = released
+  constructor(modules: Pick<Modules, 'attached' | 'released'>, log: Log) {
+    this.#modules = modules
     this.#log = log
   }
 
@@ -65,7 +66,7 @@ export class Clients {
     this.#attached.delete(client)
     if (!stream) return
     stream.end()
-    this.#released(client)
+    this.#modules.released(client)
   }
 
   detachAll(): void {
@@ -76,11 +77,13 @@ export class Clients {
   attach(client: string, target: WorkspaceTarget): void {
     if (!this.#streams.has(client)) throw new Refusal('This client is not connected any more.')
     const folders = this.#attached.get(client) ?? new Map<string, WorkspaceTarget>()
+    const isNew = !folders.has(target.workspace.daemonFolderId)
     this.#attached.set(client, folders.set(target.workspace.daemonFolderId, target))
+    if (isNew) this.#modules.attached(client, target)
   }
 
   release(client: string, folderId: string): void {
-    if (this.#attached.get(client)?.delete(folderId)) this.#released(client, folderId)
+    if (this.#attached.get(client)?.delete(folderId)) this.#modules.released(client, folderId)
   }
 
   /** What a client has attached under this session; refuses one that is not the live one. */

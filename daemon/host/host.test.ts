@@ -11,7 +11,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Listeners, StartModule } from '../base/host-module.ts'
 import type { RunningHost } from '../host-process/index.ts'
 import { Clients } from './clients.ts'
+import { type HttpRequest, openHttpHost } from './http.ts'
 import { openHost } from './index.ts'
+import { Modules } from './modules.ts'
 
 const SESSION_SENTENCE = 'Folder session changed or is missing.'
 
@@ -20,11 +22,12 @@ const session = (letter: string): DaemonFolderSession => ({
   generation: randomUUID(),
 })
 
-/** Folders by their path, and what a client left behind. */
+/** Folders by their path, and what clients attached and left behind. */
 let folders: Map<string, WorkspaceTarget>
 /** Finds the next folder in its own time. */
 let openFolder: ((path: string) => Promise<WorkspaceTarget | undefined>) | undefined
 let environment: WorkspaceTarget
+let attached: unknown[][]
 let released: unknown[][]
 let finish: ((answer: string) => void) | undefined
 let listeners: Listeners
@@ -67,6 +70,7 @@ const standIn: StartModule = (given) => {
     },
     services: { vault: ({ argument }) => argument },
     activity: () => ({ terminals: 1 }),
+    attached: (...what) => attached.push(what),
     released: (...what) => released.push(what),
   }
 }
@@ -76,6 +80,7 @@ beforeEach(async () => {
     ['/a', '/b'].map((project) => [project, { project, workspace: session(project.slice(1)) }]),
   )
   environment = { project: '/home', workspace: session('e'), environment: true }
+  attached = []
   released = []
   finish = undefined
   connections = []
@@ -121,6 +126,19 @@ test('a request reaches the folder that its session names', async () => {
   expect(released).toEqual([[connection.id, a.target.workspace.daemonFolderId]])
   const late = { clientId: connection.id, workspace: a.target.workspace }
   await expect(hostRequest(descriptor(), '/rpc/echo', late)).rejects.toThrow(SESSION_SENTENCE)
+})
+
+test('modules hear once who has a folder open, and once that they have not', async () => {
+  const connection = await connect()
+  const target = await open('/a')
+  const { daemonFolderId } = target.workspace
+  const client = { clientId: connection.id, ...target }
+  await hostRequest(descriptor(), '/attach', client)
+  await hostRequest(descriptor(), '/attach', client)
+  expect(attached).toEqual([[connection.id, target]])
+  await hostRequest(descriptor(), '/release', client)
+  await hostRequest(descriptor(), '/release', client)
+  expect(released).toEqual([[connection.id, daemonFolderId]])
 })
 
 test('a folder that moved on is not attached under its old session', async () => {
@@ -212,7 +230,7 @@ test('a client that reads nothing any more is let go without harm', async () => 
   const stream = new ServerResponse(new IncomingMessage(new Socket()))
   const failed = vi.fn()
   stream.on('error', failed)
-  const clients = new Clients(() => undefined, log)
+  const clients = new Clients(new Modules(log), log)
   clients.connect('x', stream)
   clients.detach('x')
   await vi.advanceTimersByTimeAsync(60_000)
@@ -237,14 +255,14 @@ test('a client that comes while the host ends does not hold it up', async () => 
 })
 
 test('a module that fails takes neither the host nor the other modules with it', async () => {
-  const stopped = vi.fn()
+  const closed = vi.fn()
   const fault = vi.fn()
   const fail = () => {
     throw new Error('Broken.')
   }
   const modules: StartModule[] = [
-    () => ({ stop: stopped, released: stopped }),
-    () => ({ stop: fail, released: fail, services: { vault: () => 1n } }),
+    () => ({ close: closed, released: closed }),
+    () => ({ close: fail, released: fail, services: { vault: () => 1n } }),
   ]
   await host.close()
   const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed() }
@@ -252,9 +270,55 @@ test('a module that fails takes neither the host nor the other modules with it',
   const connection = await connect()
   await expect(hostRequest(descriptor(), '/vault')).rejects.toThrow('ran into a problem')
   await connection.close()
-  expect(stopped).toHaveBeenCalledWith(connection.id, undefined)
+  expect(closed).toHaveBeenCalledWith(connection.id, undefined)
   await host.close()
   expect(fault).toHaveBeenCalledTimes(3)
+})
+
+test('modules that answer one request fail the start', async () => {
+  const modules: StartModule[] = [standIn, () => ({ methods: { echo: () => 'another' } })]
+  const options = { token, instanceId: 'one', build: 'b', modules, log }
+  await expect(openHost(options)).rejects.toThrow('"echo"')
+})
+
+test('a module that hangs takes no time from the others when they end', async () => {
+  vi.useFakeTimers()
+  const order: string[] = []
+  const module = (name: string, end: Promise<void>) => () => ({
+    close() {
+      order.push(name)
+      return end
+    },
+  })
+  const never = new Promise<void>(() => undefined)
+  const modules = new Modules(log)
+  const starts = [
+    module('first', never),
+    module('second', Promise.resolve()),
+    module('last', never),
+  ]
+  await modules.start(starts, listeners)
+  const ended = vi.fn()
+  void modules.close().then(ended)
+  expect(order).toEqual(['last', 'second', 'first'])
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  expect(ended).toHaveBeenCalled()
+})
+
+test('a request that fails unforeseen ends its own connection alone', async () => {
+  const fault = vi.fn()
+  const respond = async ({ path, response }: HttpRequest) => {
+    if (path === '/broken') throw new Error('Broken.')
+    response.end('fine')
+  }
+  const http = await openHttpHost(token, respond, { ...log, fault })
+  const ask = (path: string) =>
+    fetch(http.url + path, { method: 'POST', headers: { authorization: `Bearer ${token}` } })
+  await expect(ask('/broken')).rejects.toThrow('fetch failed')
+  expect(fault).toHaveBeenCalledOnce()
+  expect(await (await ask('/')).text()).toBe('fine')
+  await http.close()
 })
 
 test('the clients of a host that ends hear of it and keep what to attach again', async () => {

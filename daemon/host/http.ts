@@ -5,9 +5,10 @@
 
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
-import { createServer, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
+import type { Log } from '../base/log.ts'
 
 export interface HttpRequest {
   path: string
@@ -27,12 +28,21 @@ export interface HttpHost {
 export async function openHttpHost(
   token: string,
   respond: (request: HttpRequest) => Promise<void>,
+  log: Log,
 ): Promise<HttpHost> {
   const allowed = credentialCheck(token)
   const open = new Set<ServerResponse>()
-  const server = createServer(async (request, response) => {
+  const server = createServer((request, response) => {
     open.add(response)
     response.on('close', () => open.delete(response))
+    // What nobody catches ends the host, with everything that runs in it.
+    take(request, response).catch((failure: unknown) => {
+      log.fault(failure)
+      response.destroy()
+    })
+  })
+
+  async function take(request: IncomingMessage, response: ServerResponse) {
     if (!allowed(request.headers.authorization)) return refuse(response, 403)
     if (request.method !== 'POST') return refuse(response, 405)
     const body = await readJsonBody(request, MAX_BODY_BYTES)
@@ -43,7 +53,8 @@ export async function openHttpHost(
       if (!response.writableFinished) left.abort()
     })
     await respond({ path: request.url ?? '/', body: body?.json, response, signal: left.signal })
-  })
+  }
+
   server.listen(0, '127.0.0.1')
   await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))
   const { port } = server.address() as AddressInfo

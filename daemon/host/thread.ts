@@ -2,11 +2,11 @@
 
 import { once } from 'node:events'
 import { SHARE_ENV, Worker } from 'node:worker_threads'
+import type { StartModule } from '../base/host-module.ts'
 import type { Log } from '../base/log.ts'
 import { Pauses } from '../base/pauses.ts'
 import { askThread } from '../base/port.ts'
 import { Refusal } from '../base/refusal.ts'
-import type { StartModule } from '../base/host-module.ts'
 
 export interface Thread<Question, Answer> {
   module: StartModule
@@ -44,7 +44,7 @@ export function threadOf<Question, Answer>(
 
     const running = keepRunning()
     return {
-      async stop() {
+      async close() {
         stopping.abort()
         thread?.postMessage('end')
         await running

@@ -4,8 +4,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { vi } from 'vitest'
-import { openDataFolder } from '../base/data-folder.ts'
 import { Context, type System } from '../base/context.ts'
+import { openDataFolder } from '../base/data-folder.ts'
 
 export interface TestContext extends Context {
   /** What was written to the log, faults included. */

@@ -8,10 +8,10 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { Context } from '../base/context.ts'
-import { systemOfProcess } from '../entries/system.ts'
-import { openHost } from '../host/index.ts'
-import { runHost } from '../host-process/index.ts'
 import type { StartModule } from '../base/host-module.ts'
+import { systemOfProcess } from '../entries/system.ts'
+import { runHost } from '../host-process/index.ts'
+import { openHost } from '../host/index.ts'
 
 const sessionOf = (name: string, generation: string) => ({
   daemonFolderId: createHash('sha256').update(name).digest('hex'),

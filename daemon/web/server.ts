@@ -17,9 +17,9 @@ import type { Context } from '../base/context.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 import { Refusal } from '../base/refusal.ts'
 import { pageCalls } from './calls.ts'
+import { openCredentials } from './credentials.ts'
 import { openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
-import { openCredentials } from './credentials.ts'
 import { serveTerminals } from './terminal-socket.ts'
 
 export interface WebBridge {

@@ -1,0 +1,111 @@
+/**
+ * The modules that run in the host, seen as one: what any of them answers, what runs in all of them,
+ * and their common end. One that fails takes neither the host nor the others with it.
+ */
+
+import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type {
+  Activity,
+  Handler,
+  Handlers,
+  HostModule,
+  Listeners,
+  Runtimes,
+  StartModule,
+} from '../base/host-module.ts'
+import type { Log } from '../base/log.ts'
+import { Refusal } from '../base/refusal.ts'
+import { within } from '../base/within.ts'
+
+/** How long all modules together may take to end, in milliseconds. */
+const CLOSE_PATIENCE = 5000
+
+export class Modules {
+  readonly #running: HostModule[] = []
+  readonly #answers = { methods: new Map<string, Handler>(), services: new Map<string, Handler>() }
+  readonly #log: Log
+
+  constructor(log: Log) {
+    this.#log = log
+  }
+
+  /** Fails when two modules answer one request, since only one of them ever could. */
+  async start(starts: readonly StartModule[], listeners: Listeners): Promise<void> {
+    for (const start of starts) {
+      try {
+        this.#running.push(await start(listeners))
+      } catch (failure) {
+        // The rest of the service is worth having without it: what it would answer is refused.
+        this.#log.fault(failure)
+      }
+    }
+    for (const { methods, services } of this.#running) {
+      this.#offer('methods', methods)
+      this.#offer('services', services)
+    }
+  }
+
+  #offer(kind: 'methods' | 'services', handlers: Handlers = {}): void {
+    const answers = this.#answers[kind]
+    for (const [name, handler] of Object.entries(handlers)) {
+      if (answers.has(name)) throw new Error(`Two modules of the host answer "${name}".`)
+      answers.set(name, handler)
+    }
+  }
+
+  handler(kind: 'methods' | 'services', name: string): Handler {
+    const handler = this.#answers[kind].get(name)
+    if (handler) return handler
+    throw new Refusal('This version of the local Zarvo service does not offer that.')
+  }
+
+  get runtimes(): Runtimes {
+    const runtimes = this.#running.find((module) => module.runtimes)?.runtimes
+    if (runtimes) return runtimes
+    throw new Refusal('This version of the local Zarvo service opens no folders or terminals.')
+  }
+
+  get activity(): Omit<Activity, 'clients'> {
+    const running = this.#running.map((module) => module.activity?.() ?? {})
+    const sum = (key: 'terminals' | 'operations') =>
+      running.reduce((total, { [key]: count = 0 }) => total + count, 0)
+    return { terminals: sum('terminals'), operations: sum('operations') }
+  }
+
+  attached(client: string, target: WorkspaceTarget): void {
+    this.#tell((module) => module.attached?.(client, target))
+  }
+
+  released(client: string, folderId?: string): void {
+    this.#tell((module) => module.released?.(client, folderId))
+  }
+
+  #tell(hear: (module: HostModule) => void): void {
+    for (const module of this.#running) {
+      try {
+        hear(module)
+      } catch (failure) {
+        this.#log.fault(failure)
+      }
+    }
+  }
+
+  /**
+   * Ends them all side by side, those first that were started last. In turns, one that hangs would
+   * leave no time to the others, and what they started would outlive the host.
+   */
+  async close(): Promise<void> {
+    const ends = this.#running.toReversed().map(async (module) => {
+      try {
+        await module.close?.()
+      } catch (failure) {
+        this.#log.fault(failure)
+      }
+    })
+    const ended = await within(
+      CLOSE_PATIENCE,
+      Promise.all(ends).then(() => undefined),
+    )
+    if (!ended) this.#log.note('the host ends before all of its modules have')
+  }
+}
