@@ -8,7 +8,7 @@ const log = (page: Page) => page.locator('[data-log]').innerText()
 const focused = (page: Page) =>
   page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
 
-test('one tab stop, and arrow keys that open, close and walk the tree', async () => {
+test('one tab stop, arrow keys that open, close and walk the tree, and letters that find a row', async () => {
   const page = await openGroup('trees')
   expect(await notes(page).locator('[tabindex="0"]').getAttribute('aria-label')).toBe('Kitchen')
   await row(page, 'Kitchen').focus()
@@ -24,6 +24,8 @@ test('one tab stop, and arrow keys that open, close and walk the tree', async ()
     ['Home', 'House'],
     ['ArrowLeft', 'House'],
     ['ArrowDown', 'Travel'],
+    ['e', 'Empty folder'],
+    ['h', 'Empty folder'],
   ] as const
   for (const [key, name] of steps) {
     await page.keyboard.press(key)
