@@ -96,6 +96,27 @@ test('the pointer picks, and the button opens and closes, without taking the foc
   expect(await highlighted(page)).toBe('Project 100')
 })
 
+test('on a phone the list is a sheet with the field in it', async () => {
+  const page = await openGroup('comboboxes', { sheets: true })
+  await field(page, 'Font').tap()
+  const sheet = page.locator('.editor-combobox-popup')
+  const typed = sheet.getByRole('combobox', { name: 'Font' })
+  await expect.poll(() => typed.evaluate((input) => input === document.activeElement)).toBe(true)
+  await page.keyboard.type('hel')
+  await list(page).getByText('Helvetica').tap()
+  expect(await sheet.count()).toBe(0)
+  expect([await value(page, 'font'), await field(page, 'Font').inputValue()]).toEqual([
+    'helvetica',
+    'Helvetica',
+  ])
+
+  // A tap beside the sheet leaves it without a pick.
+  await field(page, 'Font').tap()
+  await page.keyboard.type('gara')
+  await page.touchscreen.tap(200, 20)
+  expect([await sheet.count(), await value(page, 'font')]).toEqual([0, 'helvetica'])
+})
+
 test.each(['Open dialog', 'Open panel'])(
   '%s: the list shows above it, and Escape closes one layer at a time',
   async (opener) => {

@@ -37,6 +37,8 @@ export interface PopupOwner {
   isDisabled: () => boolean
   /** Whether presses and focus outside close the popup. */
   isModal: () => boolean
+  /** The trigger is typed into and keeps the focus, except where the popup covers it as a sheet. */
+  keepsFocus?: boolean
   /** Before the popup is drawn; `again` when it only moves to another place. */
   onOpen?: (again: boolean) => void
   onClose?: () => void
@@ -119,7 +121,8 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
       endings.push(stop)
       await placed
     }
-    if (opening.value === next) focusEntry(firstFocus(element, next.fromEnd))
+    if (opening.value !== next || (owner.keepsFocus && !sheetsMode())) return
+    focusEntry(firstFocus(element, next.fromEnd))
   }
 
   function close(giveFocusBack = true): void {
