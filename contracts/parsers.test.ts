@@ -349,7 +349,9 @@ async function findParsers(folder: string): Promise<Map<string, Parser>> {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
     (file) => file.endsWith('.ts') && !file.endsWith('.test.ts'),
   )
-  const modules = await Promise.all(files.map((file) => import(join(folder, file)) as object))
+  const modules = await Promise.all(
+    files.map((file) => import(join(folder, file)) as Promise<object>),
+  )
   const functions = modules.flatMap((module) => Object.entries(module) as [string, Parser][])
   return new Map(functions.filter(([name]) => name.startsWith('parse')))
 }

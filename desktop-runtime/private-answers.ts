@@ -45,21 +45,24 @@ export class PrivateAnswers {
   /** The driver passes over the scripts of worklets, so they are answered here. */
   async serveWorklets(page: Page): Promise<void> {
     const devtools = await page.context().newCDPSession(page)
-    devtools.on('Fetch.requestPaused', async ({ requestId, networkId, request }) => {
-      const answer = networkId ? undefined : await this.find(request.url, request.method, null)
-      const done = answer
-        ? devtools.send('Fetch.fulfillRequest', {
-            requestId,
-            responseCode: answer.status,
-            responseHeaders: Object.entries(answer.headers).map(([name, value]) => ({
-              name,
-              value,
-            })),
-            body: answer.body.toString('base64'),
-          })
-        : devtools.send('Fetch.continueRequest', { requestId })
-      // The page may be gone before it has its answer.
-      await done.catch(() => undefined)
+    devtools.on('Fetch.requestPaused', ({ requestId, networkId, request }) => {
+      const found = networkId ? undefined : this.find(request.url, request.method, null)
+      Promise.resolve(found)
+        .then((answer) =>
+          answer
+            ? devtools.send('Fetch.fulfillRequest', {
+                requestId,
+                responseCode: answer.status,
+                responseHeaders: Object.entries(answer.headers).map(([name, value]) => ({
+                  name,
+                  value,
+                })),
+                body: answer.body.toString('base64'),
+              })
+            : devtools.send('Fetch.continueRequest', { requestId }),
+        )
+        // The page may be gone before it has its answer.
+        .catch(() => undefined)
     })
     const patterns = privateAddresses().map((urlPattern) => ({
       urlPattern,

@@ -6,7 +6,7 @@ const compiler = 'node_modules/typescript7/bin/tsc'
 await Promise.all([
   step('types of the programs', compiler, '-p', 'tsconfig.node.json'),
   step('types of the shell on the stand-in runtime', 'scripts/check-stand-in.mjs'),
-  step('types of the pages', compiler, '-p', 'tsconfig.json', '--runExternalCode'),
+  step('types of the pages', compiler, '-p', 'tsconfig.vue.json', '--runExternalCode'),
   step('style and import directions', 'node_modules/oxlint/bin/oxlint'),
   step('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
   step('build', 'scripts/build.mjs'),

@@ -224,7 +224,8 @@ test.each([
   ['RSCALE=INDIAN;FREQ=YEARLY', '2023-03-22 2024-03-21 2025-03-22 2026-03-22'],
 ])('%s', (rule, text) => {
   const expected = text.split(' ')
-  const [from = '', to = ''] = [expected[0], expected.at(-1)]
+  const [from = ''] = expected
+  const to = expected.at(-1) ?? ''
   const stretch = { from: Date.parse(from), to: Date.parse(to) + 1 }
   expect(slotsIn(fixed(from, rule), days, stretch)).toEqual(expected)
 })

@@ -4,7 +4,7 @@
  */
 
 import { createHash, randomBytes } from 'node:crypto'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { isOneOf } from '@zarvo/basics/values'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
@@ -90,7 +90,10 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
     signal.addEventListener('abort', () => clearTimeout(late))
     /** Browsers may ask for the same address twice, while its code works once. */
     let finishing: ReturnType<typeof finish> | undefined
-    const server = createServer(async (request, response) => {
+    const server = createServer((request, response) => {
+      answerBrowser(request, response).catch(log.fault)
+    })
+    async function answerBrowser(request: IncomingMessage, response: ServerResponse) {
       const [path, query] = (request.url ?? '').split('?')
       const answer = new URLSearchParams(query)
       if (path !== RETURN_PATH || answer.get('state') !== state) {
@@ -103,7 +106,7 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
       end(failure)
       const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
       response.writeHead(303, { Location: note, Connection: 'close' }).end()
-    })
+    }
     await new Promise<void>((listening, failed) => {
       server.once('error', failed).listen(0, '127.0.0.1', listening)
     })

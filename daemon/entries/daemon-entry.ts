@@ -32,7 +32,7 @@ const content = threadOf<JsonObject, ContentAnswer>(
 const sync = openSync(context, device, content.ask)
 const modules = [content.module, accountModule(context, { cloud, fetch, device, sync })]
 
-runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
+void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return context.close()
   let stopping: Promise<void> | undefined
   const end = () => {

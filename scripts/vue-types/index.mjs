@@ -11,10 +11,10 @@ let ts
 let plugin
 
 /** The compilers load after the first answer, for which the host waits only a few seconds. */
-function load(compilerOptions) {
+function load({ configFileName, compilerOptions }) {
   ts = require('typescript')
   const vue = require('@vue/language-core')
-  const { vueOptions } = vue.createParsedCommandLineByJson(ts, ts.sys, process.cwd(), {})
+  const { vueOptions } = vue.createParsedCommandLine(ts, ts.sys, configFileName)
   plugin = vue.createVueLanguagePlugin(ts, compilerOptions, vueOptions)
 }
 
@@ -78,8 +78,8 @@ function transform({ fileName, content }) {
 
 const methods = {
   initialize: () => ({ positionEncoding: 'utf-16', diagnosticSource: 'vue' }),
-  openProject({ compilerOptions }) {
-    if (!plugin) load(compilerOptions)
+  openProject(project) {
+    if (!plugin) load(project)
     return {}
   },
   closeProject: () => null,

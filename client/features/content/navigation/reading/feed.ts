@@ -64,7 +64,7 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
   async function read(storeId: string, position: FeedPosition): Promise<boolean> {
     // Lets the caller note this as the running read, which ends together with its last step: an
     // announcement either still reaches it or starts the next one.
-    await undefined
+    await Promise.resolve()
     try {
       const isCaughtUp = await catchUp(storeId, position)
       position.failures = 0
