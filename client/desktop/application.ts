@@ -48,7 +48,7 @@ export interface Application {
   activate(): void
   quits(): void
   /** Ends what the shell has started; the promise of what still has to be waited for, if any. */
-  end(): Promise<void> | undefined
+  close(): Promise<void> | undefined
 }
 
 export interface WindowUnderDevelopment {
@@ -218,10 +218,10 @@ export function createApplication(
       quitting = true
     },
 
-    end() {
+    close() {
       commands.close()
       transcriber.close()
-      recorder.dispose()
+      recorder.close()
       return host.current && host.close().catch(console.error)
     },
   }

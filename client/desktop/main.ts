@@ -47,7 +47,7 @@ function run(): void {
   })
   app.on('before-quit', () => application.quits())
   app.on('will-quit', (event) => {
-    const leaving = application.end()
+    const leaving = application.close()
     if (!leaving) return
     event.preventDefault()
     void leaving.finally(() => app.quit())

@@ -48,7 +48,7 @@ export function shareDocument(
   const removeCursors = presence ? showRemoteCursors(editor, element, bound, presence) : () => {}
   applyUpdate(doc, initial, LOAD_ORIGIN)
   undo.follow(bound)
-  return mergeRegister(bound.unbind, removeCursors, undo.stop)
+  return mergeRegister(bound.unbind, removeCursors, undo.close)
 }
 
 /** Draws the others' cursors over the document, and tells them whether somebody is in this one. */

@@ -19,7 +19,7 @@ import type { UndoManager } from 'yjs'
 export interface SharedUndo {
   /** Begins to remember what is written through a binding. */
   follow: (bound: PageBinding) => void
-  stop: () => void
+  close: () => void
 }
 
 /** Changes that are undone alone, however fast they followed on typing. */
@@ -37,7 +37,7 @@ export function createSharedUndo(editor: LexicalEditor): SharedUndo {
       undoManager = createUndoManager(bound.binding, bound.binding.root.getSharedType())
       followChanges(editor, bound, undoManager)
     },
-    stop: mergeRegister(
+    close: mergeRegister(
       editor.registerUpdateListener(({ tags }) => {
         if (OWN_STEPS.some((tag) => tags.has(tag))) undoManager?.stopCapturing()
       }),

@@ -40,7 +40,7 @@ test('every channel answers the interface and refuses whatever else lives in its
   const places = findPlaces(shellFolder, false, {})
   const application = createApplication(places, shellFolder, { name: undefined, offset: 0 })
   application.start()
-  onTestFinished(() => application.end())
+  onTestFinished(() => application.close())
   const sender = BrowserWindow.getAllWindows()[0]?.webContents
   if (!sender) throw new Error('The application has no window.')
 

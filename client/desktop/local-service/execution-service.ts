@@ -48,7 +48,7 @@ export class ExecutionService {
       if (this.#listeners.has(listener)) announce([listener], { type: 'endpoint' })
     })
     return () => {
-      if (this.#listeners.delete(listener) && this.#listeners.size === 0) this.#watch.stop()
+      if (this.#listeners.delete(listener) && this.#listeners.size === 0) this.#watch.close()
     }
   }
 }

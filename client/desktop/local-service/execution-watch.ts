@@ -48,7 +48,7 @@ export class ExecutionWatch {
     child.once('close', () => this.#ended(child))
   }
 
-  stop(): void {
+  close(): void {
     clearTimeout(this.#restart)
     this.#restart = undefined
     const child = this.#child

@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 
 afterEach(() => {
-  recorder.dispose()
+  recorder.close()
   for (const window of BrowserWindow.getAllWindows()) window.destroy()
   vi.useRealTimers()
 })
@@ -77,7 +77,7 @@ test('a press opens the meeting, a drag moves the pill and keeps its place', () 
   drag(['start', 500, 500], ['move', 400, 400], ['end', 9000, 300])
   expect(open).toHaveBeenCalledOnce()
   expect(pill()?.getBounds()).toMatchObject({ x: 1804, y: 536 })
-  recorder.dispose()
+  recorder.close()
   expect(JSON.parse(readFileSync(placeFile, 'utf8'))).toEqual({ x: 1804, y: 536, displayId: 0 })
 })
 

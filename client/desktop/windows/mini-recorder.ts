@@ -83,9 +83,9 @@ export class MiniRecorder {
     this.#apply()
   }
 
-  dispose(): void {
+  close(): void {
     clearTimeout(this.#evaluation)
-    this.#close()
+    this.#closePill()
   }
 
   /** Windows change in bursts; one look after the last change is enough. */
@@ -108,7 +108,7 @@ export class MiniRecorder {
   }
 
   #apply(): void {
-    if (!this.#recording) return this.#close()
+    if (!this.#recording) return this.#closePill()
     if (this.#isInFront()) {
       if (this.#pill?.isVisible()) this.#pill.hide()
       return
@@ -244,7 +244,7 @@ export class MiniRecorder {
     }
   }
 
-  #close(): void {
+  #closePill(): void {
     if (this.#saving) {
       clearTimeout(this.#saving)
       this.#save()

@@ -93,7 +93,7 @@ export function createContentNavigation(
     fetch: readWebLink,
     write: setWebLinkPreview,
   })
-  if (getCurrentScope()) onScopeDispose(previews.dispose)
+  if (getCurrentScope()) onScopeDispose(previews.close)
 
   const { busy, blocked, error, notice, pending, unsaved, deletedIds, movedIds } = state
   const { hasDrafts, edit, discardDraft } = drafts

@@ -28,11 +28,11 @@ export function createWebLinkPreviews({ read, fetch, write }: WebLinkPreviewOpti
   const asked = new Map<string, string>()
   const waiting = new Map<string, ReturnType<typeof setTimeout>>()
   const failures = new Map<string, number>()
-  let isDisposed = false
+  let isClosed = false
 
   async function run(id: string): Promise<void> {
     const link = read(id)
-    if (isDisposed || !link || link.deletedAt !== undefined) return
+    if (isClosed || !link || link.deletedAt !== undefined) return
     if (currentWebLinkPreview(link) || asked.get(id) === link.url) return
     asked.set(id, link.url)
     let answer: unknown
@@ -46,14 +46,14 @@ export function createWebLinkPreviews({ read, fetch, write }: WebLinkPreviewOpti
     failures.delete(id)
     const preview = validPreview(answer)
     const present = read(id)
-    if (isDisposed || !present || present.url !== preview?.url) return
+    if (isClosed || !present || present.url !== preview?.url) return
     await write(present, preview)
   }
 
   function askAgain(id: string): void {
     const count = failures.get(id) ?? 0
     failures.set(id, count + 1)
-    if (isDisposed || count >= RETRY_MS.length) return
+    if (isClosed || count >= RETRY_MS.length) return
     const timer = setTimeout(() => {
       waiting.delete(id)
       void run(id)
@@ -66,8 +66,8 @@ export function createWebLinkPreviews({ read, fetch, write }: WebLinkPreviewOpti
     request(id: string): void {
       if (!waiting.has(id)) void run(id)
     },
-    dispose(): void {
-      isDisposed = true
+    close(): void {
+      isClosed = true
       for (const timer of waiting.values()) clearTimeout(timer)
       waiting.clear()
     },
