@@ -4,12 +4,12 @@
  * two windows may add notes to one folder at the same moment.
  */
 
+import { makesItem } from '@zarvo/content-domain/commands'
 import { isCommentCommand } from '@zarvo/contracts/daemon/content/comments'
 import {
   type ContentCommand,
   type ContentCommandType,
   type ContentOperation,
-  makesItem,
 } from '@zarvo/contracts/daemon/content/operation'
 import { conflict } from '../refusal.ts'
 import type { Transaction } from './transaction.ts'

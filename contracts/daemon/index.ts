@@ -1,9 +1,11 @@
 /**
- * What the window uses of the contracts: these names and no others. The shell, the local service and
- * whoever else checks what crosses a boundary import the files of the families themselves.
+ * The functions and values that the window takes of the content contracts; their types come from the
+ * files themselves. What else lies in `content` is for whoever checks what crosses a boundary, and
+ * may change without a look at the window.
  */
 
 export { canonical, jsonObject } from '@zarvo/basics/json'
+export { MARKDOWN_FONT_SIZE } from './canvas-limits.ts'
 export { ACCOUNT_SIGN_IN_FAILURES, ZARVO_CLOUD } from '../cloud/profile.ts'
 export {
   agentSessionRef,
@@ -31,7 +33,7 @@ export {
   parseCommentBody,
 } from './content/comments.ts'
 export { AGENT_EVENTS, AGENT_SCHEDULE_LIMITS } from './content/desk-agent.ts'
-export { AGENT_FINISHES, agentShapeOf, CALENDAR_COLORS } from './content/looks.ts'
+export { AGENT_FINISHES, agentShapeOf, CALENDAR_COLORS } from './looks.ts'
 export { FILE_CHANNEL_METHODS, remoteFileFolder } from './content/file-channel.ts'
 export { CONTENT_GRANT_ROLES } from './content/grants.ts'
 export { ICON_KINDS } from './content/icons.ts'
@@ -117,10 +119,4 @@ export {
   ENVIRONMENT_WORK_ID,
   executionId,
 } from './execution-identity.ts'
-export {
-  locateMarkdownQuote,
-  MARKDOWN_FONT_SIZE,
-  markdownQuote,
-  mermaidKey,
-  parseMarkdownTarget,
-} from './mermaid.ts'
+export { locateMarkdownQuote, markdownQuote, mermaidKey, parseMarkdownTarget } from './mermaid.ts'

@@ -1,5 +1,5 @@
 /**
- * Places inside a card's content, and the sizes of cards. A Markdown file changes under what points
+ * Places inside a card's content. A Markdown file changes under what points
  * into it, so a place in it is kept as a quote: the exact text with some context, found again by
  * searching and never guessed when several places fit. Comments and evidence keep their places the
  * same way. A place in a diagram is one of its nodes.
@@ -8,17 +8,6 @@
 import { jsonObject, onlyKeys } from '@zarvo/basics/json'
 import { isBlank } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
-
-/** The bounds of a card's box, in canvas units. */
-export const CARD_LAYOUT_LIMITS = {
-  minWidth: 240,
-  maxWidth: 2000,
-  minHeight: 240,
-  maxHeight: 1600,
-} as const
-
-/** The text size of a Markdown card, in CSS pixels. */
-export const MARKDOWN_FONT_SIZE = { default: 16, min: 8, max: 72, step: 2 } as const
 
 const QUOTE_LENGTH = 8000
 const QUOTE_CONTEXT = 64

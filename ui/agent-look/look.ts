@@ -8,7 +8,7 @@ import {
   type AgentFinish,
   type AgentShape,
   type CalendarColor,
-} from '@zarvo/contracts/daemon/content/looks'
+} from '@zarvo/contracts/daemon/looks'
 
 export {
   AGENT_FINISHES,

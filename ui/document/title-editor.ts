@@ -1,11 +1,8 @@
 /** The editor of titles: one line of plain text in which people and content can be mentioned. */
 import { $createMentionNode, $isMentionNode, MentionNode } from '@zarvo/content-domain/mention-node'
 import { isLowSurrogate } from '@zarvo/content-domain/shared-text'
-import {
-  isTitleMentionHref,
-  placeTitleMentions,
-  type TitleMention,
-} from '@zarvo/contracts/daemon/content/title-mentions'
+import { isTitleMentionHref, placeTitleMentions } from '@zarvo/contracts/daemon'
+import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
 import { createEmptyHistoryState, registerHistory } from '@lexical/history'
 import { registerRichText } from '@lexical/rich-text'
 import { $trimTextContentFromAnchor } from '@lexical/selection'

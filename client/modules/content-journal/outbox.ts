@@ -1,10 +1,7 @@
 /** Sends content operations, and keeps each in the journal until the window is done with it. */
 import { canonical } from '@zarvo/basics/json'
-import {
-  type ContentOperation,
-  type ContentOutcome,
-  parseContentOperation,
-} from '@zarvo/contracts/daemon/content/operation'
+import { parseContentOperation } from '@zarvo/contracts/daemon'
+import type { ContentOperation, ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
 import type { ContentBridge } from '../daemon-bridge/index.ts'
 import type { ContentJournal } from './journal.ts'
 

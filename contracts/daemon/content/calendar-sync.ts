@@ -6,7 +6,7 @@
 import { type JsonObject, jsonObject } from '@zarvo/basics/json'
 import { hasUnits } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
-import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
+import { CALENDAR_COLORS, type CalendarColor } from '../looks.ts'
 import { recordCheck } from './family-checks.ts'
 import { contentId } from './identity.ts'
 

@@ -33,7 +33,7 @@ import {
   type TaskDate,
   validateTaskSchedule,
 } from './task-dates.ts'
-import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
+import { CALENDAR_COLORS, type CalendarColor } from '../looks.ts'
 import { type TitleMention, titleMentionsField } from './title-mentions.ts'
 
 export const CALENDAR_KINDS = ['calendar-event', 'calendar-series'] as const

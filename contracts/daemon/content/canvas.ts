@@ -10,6 +10,10 @@ import { isBase64, isOneOf, within } from '@zarvo/basics/values'
 import {
   CARD_LAYOUT_LIMITS,
   MARKDOWN_FONT_SIZE,
+  MAX_CANVAS_COORDINATE,
+  MAX_ROUTING_POINTS,
+} from '../canvas-limits.ts'
+import {
   type MarkdownTarget,
   type MermaidNodePosition,
   type MermaidNodeTarget,
@@ -124,11 +128,6 @@ export interface EventReference {
   resourceId: string
   date?: string
 }
-
-/** How far a point may lie from the middle of a canvas. */
-export const MAX_CANVAS_COORDINATE = 100_000
-/** How many points may bend one connection. */
-export const MAX_ROUTING_POINTS = 16
 
 /** How a card may show, beside what it shows and where. */
 export const presentationFields = [

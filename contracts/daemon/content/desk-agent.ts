@@ -12,7 +12,7 @@ import {
   agentShapeOf,
   CALENDAR_COLORS,
   type CalendarColor,
-} from './looks.ts'
+} from '../looks.ts'
 import { commandTest, distinct } from './family-checks.ts'
 import { contentId } from './identity.ts'
 

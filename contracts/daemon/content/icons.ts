@@ -2,7 +2,7 @@
 
 import { jsonObject, onlyKeys } from '@zarvo/basics/json'
 import { isOneOf } from '@zarvo/basics/values'
-import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
+import { CALENDAR_COLORS, type CalendarColor } from '../looks.ts'
 import { commandTest, recordCheck } from './family-checks.ts'
 import { contentId } from './identity.ts'
 

@@ -48,11 +48,6 @@ export type ContentCommandOf<Type extends ContentCommandType> = Extract<
   { type: Type }
 >
 
-/** Whether a command makes the item that it names. Predicates are kept in one that is always there. */
-export function makesItem(type: ContentCommandType): boolean {
-  return type.startsWith('create-') && type !== 'create-predicate'
-}
-
 export interface ContentOperation {
   operationId: string
   storeId: string

@@ -6,7 +6,7 @@
 import { jsonObject } from '@zarvo/basics/json'
 import { cutText, isText } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
-import { CALENDAR_COLORS, type CalendarColor } from './looks.ts'
+import { CALENDAR_COLORS, type CalendarColor } from '../looks.ts'
 import { distinct, recordCheck } from './family-checks.ts'
 import { isPickedIcon } from './icons.ts'
 import { contentId } from './identity.ts'

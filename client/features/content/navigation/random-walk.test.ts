@@ -1,6 +1,6 @@
 import { canonical } from '@zarvo/basics/json'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { contentDocument } from '@zarvo/contracts/daemon'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { Store } from '@zarvo/content-engine'
 import { chanceFrom } from '@zarvo/content-engine/test/chance'

@@ -9,7 +9,7 @@
 
 import type { CanvasPreset, FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
-import type { AgentFinish, AgentShape, CalendarColor } from '@zarvo/contracts/daemon/content/looks'
+import type { AgentFinish, AgentShape, CalendarColor } from '@zarvo/contracts/daemon/looks'
 import type { ContentGrants, TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'

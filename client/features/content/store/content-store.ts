@@ -4,7 +4,7 @@
  * that this device does not hold is ignored.
  */
 
-import { isPersonalHome } from '@zarvo/contracts/daemon/content/identity'
+import { isPersonalHome } from '@zarvo/contracts/daemon'
 import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import type {
   CanvasResource,

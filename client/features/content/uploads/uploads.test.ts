@@ -1,4 +1,4 @@
-import { upload } from '@zarvo/contracts/daemon/content/canvas'
+import { parseContentOperation } from '@zarvo/contracts/daemon'
 import { expect, test, vi } from 'vitest'
 import { contentTextMediaType, contentTextUpload, contentUpload } from './index.ts'
 
@@ -22,7 +22,9 @@ test.each([
 ])('a chosen file %j is uploaded as %s', async ([type, name], mediaType) => {
   const uploaded = await contentUpload(new File(['Péas'], name, { type }), 'en-US')
   expect(uploaded).toEqual({ mediaType, base64: 'UMOpYXM=' })
-  upload(uploaded)
+  const id = crypto.randomUUID()
+  const command = { type: 'replace-file', id, upload: uploaded }
+  parseContentOperation({ operationId: id, storeId: id, revisions: {}, commands: [command] })
 })
 
 test('texts and files are taken up to 16 MiB', async () => {

@@ -1,7 +1,7 @@
 /** Files on their way into Notes & Files: whole, as base64, with their media type. */
 
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
-import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon/content/identity'
+import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon'
 import type { LocaleInput } from '@zarvo/ui/messages'
 import { contentMessages } from '../messages/index.ts'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { contentDocument } from '@zarvo/contracts/daemon'
 import type { Ruzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'

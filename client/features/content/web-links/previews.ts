@@ -3,11 +3,8 @@
  * then, and when nothing is to be had, the link goes by its address.
  */
 
-import {
-  currentWebLinkPreview,
-  validateWebLinkPreview,
-  type WebLinkPreview,
-} from '@zarvo/contracts/daemon/content/web-links'
+import { currentWebLinkPreview, validateWebLinkPreview } from '@zarvo/contracts/daemon'
+import type { WebLinkPreview } from '@zarvo/contracts/daemon/content/web-links'
 import type { WebLinkResource } from '@zarvo/content-domain/resources'
 
 /** The waits after the first failures in a row: offline, too many requests, or the site is down. */

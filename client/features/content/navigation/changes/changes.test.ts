@@ -1,4 +1,4 @@
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { contentDocument } from '@zarvo/contracts/daemon'
 import type { ContentKind, ContentResourceOf } from '@zarvo/content-domain/resources'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'

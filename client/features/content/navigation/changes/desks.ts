@@ -2,8 +2,7 @@
 
 import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
-import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
+import { isBase, storedTitle } from '@zarvo/contracts/daemon'
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
 import { errorMessage } from '@zarvo/modules/errors'
 import { localTimeZone } from '@zarvo/ui/properties'

@@ -2,13 +2,16 @@
 
 import { canonical } from '@zarvo/basics/json'
 import { isOneOf } from '@zarvo/basics/values'
-import { ICON_KINDS } from '@zarvo/contracts/daemon/content/icons'
-import { SHORTCUT_TARGET_KINDS } from '@zarvo/contracts/daemon/content/identity'
+import {
+  contentDocument,
+  defaultWorkView,
+  ICON_KINDS,
+  isBase,
+  placeTitleMentions,
+  SHORTCUT_TARGET_KINDS,
+  storedTitle,
+} from '@zarvo/contracts/daemon'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
-import { placeTitleMentions, storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
-import { defaultWorkView } from '@zarvo/contracts/daemon/content/work-views'
 import { shortcutCommand } from '@zarvo/content-domain/copy-planning'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { contentTextMediaType, contentTextUpload } from '../../uploads/index.ts'

@@ -1,7 +1,7 @@
 /** Web links among notes and files. */
 
 import { cutText } from '@zarvo/basics/text'
-import { webLinkAddress, webLinkTitle } from '@zarvo/contracts/daemon/content/web-links'
+import { webLinkAddress, webLinkTitle } from '@zarvo/contracts/daemon'
 import type { WebLinkPreviews } from '../../web-links/index.ts'
 import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentReading, ContentWriting, WebLinkChanges } from '../surface.ts'

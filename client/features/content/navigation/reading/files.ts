@@ -1,6 +1,6 @@
 /** Downloads file versions and lists them, each once however many ask. */
 
-import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon/content/identity'
+import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon'
 import {
   type ContentDownload,
   contentVersionKey,

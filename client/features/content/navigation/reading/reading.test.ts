@@ -1,5 +1,5 @@
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon/content/identity'
+import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'

@@ -1,10 +1,12 @@
 /** Which commands reach the store's lists, and which Desks have to be listed again after them. */
 
-import { isCalendarCommand } from '@zarvo/contracts/daemon/content/calendar'
-import { isCommentCommand } from '@zarvo/contracts/daemon/content/comments'
+import {
+  isCalendarCommand,
+  isCommentCommand,
+  isRelationCommand,
+  isTaskCommand,
+} from '@zarvo/contracts/daemon'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
-import { isRelationCommand } from '@zarvo/contracts/daemon/content/relations'
-import { isTaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
 import type { NavigationState } from '../state.ts'
 
 /** Tasks, events, relations and comments are read by stores of their own. */

@@ -1,4 +1,4 @@
-import { contentDocument, contentDocumentText } from '@zarvo/contracts/daemon/content/rich-document'
+import { contentDocument, contentDocumentText } from '@zarvo/contracts/daemon'
 import type { PageResource } from '@zarvo/content-domain/resources'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'

@@ -3,13 +3,8 @@
  * the journal and sent, and is then settled, kept for another try, or taken back with the reason.
  */
 
-import { isCalendarCommand } from '@zarvo/contracts/daemon/content/calendar'
-import {
-  type ContentCommand,
-  type ContentOperation,
-  parseContentOperation,
-} from '@zarvo/contracts/daemon/content/operation'
-import { isTaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
+import { isCalendarCommand, isTaskCommand, parseContentOperation } from '@zarvo/contracts/daemon'
+import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { Enqueue } from '../queue.ts'
 import { type NavigationState, newContentId } from '../state.ts'

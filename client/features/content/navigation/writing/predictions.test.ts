@@ -1,6 +1,5 @@
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
+import { contentDocument, defaultRuzavure } from '@zarvo/contracts/daemon'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { ana, design, general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'
 import { save } from '@zarvo/content-engine/testing'

@@ -9,14 +9,15 @@ import type {
   ContentCommandType,
   ContentOperation,
 } from '@zarvo/contracts/daemon/content/operation'
-import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import {
-  type MentioningTitle,
+  contentDocument,
+  isBase,
+  previewTitle,
   retitle,
   storedTitle,
-} from '@zarvo/contracts/daemon/content/title-mentions'
-import { isBase } from '@zarvo/contracts/daemon/content/ruzavures'
-import { previewTitle, webLinkTitle } from '@zarvo/contracts/daemon/content/web-links'
+  webLinkTitle,
+} from '@zarvo/contracts/daemon'
+import type { MentioningTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type {
   ContentHome,

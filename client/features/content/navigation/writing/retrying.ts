@@ -1,9 +1,7 @@
 /** Tries kept operations again: by itself with growing waits, and whenever something else saved. */
 
-import {
-  type ContentOperation,
-  parseContentOperation,
-} from '@zarvo/contracts/daemon/content/operation'
+import { parseContentOperation } from '@zarvo/contracts/daemon'
+import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { Enqueue } from '../queue.ts'

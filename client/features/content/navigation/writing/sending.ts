@@ -4,12 +4,11 @@
  * inside the window's queue, one operation at a time.
  */
 
-import {
-  type ContentOperation,
-  type ContentRefusalCode,
-  parseContentOperation,
+import { isTaskCommand, parseContentOperation } from '@zarvo/contracts/daemon'
+import type {
+  ContentOperation,
+  ContentRefusalCode,
 } from '@zarvo/contracts/daemon/content/operation'
-import { isTaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
 import { createListeners } from '../listeners.ts'

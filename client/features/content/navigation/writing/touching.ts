@@ -1,10 +1,7 @@
 /** Which items an operation touches, and which revisions of them it expects. */
 
-import {
-  type ContentCommand,
-  type ContentOperation,
-  makesItem,
-} from '@zarvo/contracts/daemon/content/operation'
+import { makesItem } from '@zarvo/content-domain/commands'
+import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { CatalogueResource } from '@zarvo/content-domain/resources'
 import type { ListedContent } from '../../store/index.ts'
 import type { Revisions } from '../surface.ts'
