@@ -1,6 +1,7 @@
 /** The mails about an account, with the links that its pages answer. */
 
-import { type Locale, textsIn } from '../base/texts.ts'
+import type { Locale } from '@zarvo/basics/locale'
+import { textsIn } from '../base/texts.ts'
 import { RateLimit } from '../base/rate-limit.ts'
 import { SignInFailed } from '../base/refusal.ts'
 import type { Log } from '../base/log.ts'

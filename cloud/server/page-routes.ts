@@ -1,10 +1,11 @@
 /** What a person's browser asks for: the pages behind mailed links, and the way back from a provider. */
 
 import type { IncomingHttpHeaders } from 'node:http'
+import { browserLanguages, type Locale, resolveLocale } from '@zarvo/basics/locale'
 import type { MailLinks } from '../accounts/mail-links.ts'
 import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
 import { SignInFailed } from '../base/refusal.ts'
-import { type Locale, localeOf, textsIn } from '../base/texts.ts'
+import { localeOf, textsIn } from '../base/texts.ts'
 import type { Streams } from '../stores/streams.ts'
 import { notePage, passwordPage } from './pages.ts'
 import type { Answer, Routes } from './web-server.ts'
@@ -69,7 +70,7 @@ export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Ro
 
 /** Where nobody says what language Zarvo speaks, the browser's own has to do. */
 function localeOfBrowser(headers: IncomingHttpHeaders): Locale {
-  return localeOf(/^pt/i.test(headers['accept-language'] ?? '') ? 'pt-BR' : undefined)
+  return resolveLocale(browserLanguages(headers['accept-language']))
 }
 
 function secretIn(fields: URLSearchParams): string {

@@ -1,7 +1,8 @@
 /** The few pages that people see in their browser, after following a mailed link. */
 
 import { createHash } from 'node:crypto'
-import { type Locale, textsIn } from '../base/texts.ts'
+import type { Locale } from '@zarvo/basics/locale'
+import { textsIn } from '../base/texts.ts'
 import type { Answer } from './web-server.ts'
 
 const STYLE = `

@@ -7,6 +7,8 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
+import { defineMessages } from '@zarvo/basics/catalog'
+import { browserLanguages } from '@zarvo/basics/locale'
 import { interfaceFile } from '@zarvo/desktop/local-service/interface-file'
 import { mainPagePolicy, pagePolicy } from '@zarvo/desktop/local-service/page-policy'
 import { lookup } from 'mrmime'
@@ -16,8 +18,16 @@ const MAIN_PAGES = ['/', '/index.html']
 /** Files whose names change with what they hold. */
 const BUILT_FILES = '/assets/'
 
-const UNKNOWN_BROWSER =
-  'This browser is not connected to Zarvo yet. Run “zarvo web” in a terminal and open the link that it prints.'
+const pagesMessages = defineMessages({
+  'en-US': {
+    unknownBrowser:
+      'This browser is not connected to Zarvo yet. Run “zarvo web” in a terminal and open the link that it prints.',
+  },
+  'pt-BR': {
+    unknownBrowser:
+      'Este navegador ainda não está conectado ao Zarvo. Execute “zarvo web” em um terminal e abra o link que aparecer.',
+  },
+})
 
 export type ServePage = (request: IncomingMessage, response: ServerResponse) => Promise<void>
 
@@ -46,7 +56,9 @@ export function interfacePages(
 
   async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
     if (credentials.standing('cookie', cookieOf(request, cookieName)) !== 'good') {
-      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(UNKNOWN_BROWSER)
+      const languages = browserLanguages(request.headers['accept-language'])
+      const { unknownBrowser } = pagesMessages(languages)
+      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(unknownBrowser)
       return
     }
     const markup = await readFile(join(folder, 'index.html'), 'utf8')

@@ -2,7 +2,7 @@
  * Locale-aware formatting. Formatters are costly to build, so each is built once for its kind,
  * language and options, and shared by everything on the page.
  */
-import { resolveLocale, type Locale, type LocaleInput } from '../messages/locale.ts'
+import { resolveLocale, type Locale, type LocaleInput } from '@zarvo/basics/locale'
 
 export type FormatterKind = 'date' | 'number' | 'list' | 'collator'
 

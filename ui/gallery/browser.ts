@@ -3,10 +3,10 @@
  * Chromium; pages are closed after each test, and it after the last one.
  */
 import { createRequire } from 'node:module'
+import type { Locale } from '@zarvo/basics/locale'
 import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
-import type { Locale } from '../messages/locale.ts'
 import type { ColorScheme } from '../theme/index.ts'
 import type { pageModules } from './page-modules.ts'
 

@@ -1,4 +1,6 @@
 /** The active interface language, provided to the component tree and followed by every text. */
+import type { MessageCatalog } from '@zarvo/basics/catalog'
+import { DEFAULT_LOCALE } from '@zarvo/basics/locale'
 import {
   computed,
   hasInjectionContext,
@@ -11,8 +13,6 @@ import {
   type Plugin,
   type Ref,
 } from 'vue'
-import type { MessageCatalog } from './catalog.ts'
-import { DEFAULT_LOCALE } from './locale.ts'
 
 export const LOCALE_KEY: InjectionKey<Readonly<Ref<string>>> = Symbol('zarvo-locale')
 

@@ -1,5 +1,4 @@
-export { LOCALE_KEY, localePlugin, provideLocale, useLocale, useMessages } from './active.ts'
-export { defineMessages, type MessageCatalog, type MessageTree } from './catalog.ts'
+export { defineMessages, type MessageCatalog, type MessageTree } from '@zarvo/basics/catalog'
 export {
   DEFAULT_LOCALE,
   isSupportedLocale,
@@ -9,5 +8,6 @@ export {
   SUPPORTED_LOCALES,
   type Locale,
   type LocaleInput,
-} from './locale.ts'
+} from '@zarvo/basics/locale'
+export { LOCALE_KEY, localePlugin, provideLocale, useLocale, useMessages } from './active.ts'
 export { kitMessages } from './kit/index.ts'

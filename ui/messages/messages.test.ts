@@ -1,32 +1,6 @@
 import { expect, test } from 'vitest'
 import { isFeminineWord, newItemLabel, newItemsLabel } from '../i18n/index.ts'
-import { kitMessages, matchLocale, resolveLocale, type LocaleInput } from './index.ts'
-
-test.each<[LocaleInput, string]>([
-  ['pt', 'pt-BR'],
-  ['pt_PT', 'pt-BR'],
-  ['  PT-br ', 'pt-BR'],
-  ['en-GB', 'en-US'],
-  ['fr', 'en-US'],
-  ['', 'en-US'],
-  [[], 'en-US'],
-  [undefined, 'en-US'],
-  [['fr-FR', 'pt-BR', 'en-US'], 'pt-BR'],
-  [['en-AU', 'pt-BR'], 'en-US'],
-])('%j reads in %s', (languages, locale) => {
-  expect(resolveLocale(languages)).toBe(locale)
-})
-
-test('languages stay right when more are asked for than are remembered', () => {
-  for (let index = 0; index < 100; index++) {
-    expect(resolveLocale(`pt-x${index}`)).toBe('pt-BR')
-  }
-})
-
-test('a match is spelled as it was offered', () => {
-  expect(matchLocale('de', ['en', 'fr'])).toBeUndefined()
-  expect(matchLocale('PT', ['pt-BR', 'pt-PT'])).toBe('pt-BR')
-})
+import { kitMessages } from './index.ts'
 
 test.each([
   ['Reunião', 'Nova reunião'],

@@ -2,7 +2,7 @@
  * The texts of the kit's own controls. What a caller names (a menu, a lane, a field) comes in
  * through placeholders; no feature's vocabulary belongs here.
  */
-import { defineMessages } from '../catalog.ts'
+import { defineMessages } from '@zarvo/basics/catalog'
 import { english } from './en-US.ts'
 import { portuguese } from './pt-BR.ts'
 

@@ -52,6 +52,11 @@ export function resolveLocale(languages: LocaleInput): Locale {
   return locale
 }
 
+/** What a browser prefers, given its `Accept-Language` header: browsers write the best first. */
+export function browserLanguages(header = ''): string[] {
+  return header.split(',').map((entry) => entry.split(';', 1)[0] ?? '')
+}
+
 function listOf(languages: LocaleInput): readonly string[] {
   if (!languages) return []
   return typeof languages === 'string' ? [languages] : languages
