@@ -25,7 +25,6 @@
  * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
  */
 
-export { NewerFormatError } from './database.ts'
 export { createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'
 export { contentRequest } from './requests.ts'

@@ -2,9 +2,9 @@
 
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { type Database, openDatabase, type OpenOptions } from '@zarvo/sqlite/database'
 import { commit } from './apply/commit.ts'
 import type { Transaction } from './apply/transaction.ts'
-import { type Database, openDatabase, type OpenOptions } from './database.ts'
 import { applyOperation } from './operations.ts'
 import { adoptStore, keepPeople, keepTeamspace } from './people.ts'
 import { endOfFeed } from './queries/changes.ts'

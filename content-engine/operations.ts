@@ -9,8 +9,8 @@ import {
   type ContentRefusalCode,
   parseContentOperation,
 } from '@zarvo/contracts/daemon/content/operation'
+import { isBusy } from '@zarvo/sqlite/database'
 import { checkEndState, runCommand } from './commands/index.ts'
-import { isBusy } from './database.ts'
 import { boundary, checked, ContentRefusal, invalid } from './refusal.ts'
 import type { StoreFile } from './store/file.ts'
 import type { ApplyContext } from './surface.ts'

@@ -1,6 +1,6 @@
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
+import type { Database } from '@zarvo/sqlite/database'
 import { expect, test } from 'vitest'
-import type { Database } from './database.ts'
 import type { StoreIdentity } from './surface.ts'
 import { chanceFrom } from './test/chance.ts'
 import { type StoreInFile, storeInFile } from './test/store-in-file.ts'

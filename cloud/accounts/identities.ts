@@ -2,7 +2,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { createId } from '@zarvo/contracts/cloud/ids'
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import { SignInFailed } from '../base/refusal.ts'
 
 export interface Identity {

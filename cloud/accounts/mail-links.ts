@@ -4,7 +4,7 @@
  */
 
 import { DAY } from '@zarvo/basics/time'
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import type { Records } from '../base/records.ts'
 import { digestOf, newSecret } from '../base/secrets.ts'
 import { localeOf } from '../base/texts.ts'

@@ -3,8 +3,8 @@
 import type { JsonObject } from '@zarvo/basics/json'
 import { cutText } from '@zarvo/basics/text'
 import { isBase64 } from '@zarvo/basics/values'
-import type { Database } from '@zarvo/content-engine/database'
 import { MAX_AVATAR_BYTES } from '@zarvo/contracts/cloud/profile'
+import type { Database } from '@zarvo/sqlite/database'
 import { Refusal } from '../base/refusal.ts'
 import { identityOf, type Profile, profileOf } from './identities.ts'
 

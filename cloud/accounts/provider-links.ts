@@ -1,6 +1,6 @@
 /** Which identity a provider's person is. */
 
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import { SignInFailed } from '../base/refusal.ts'
 import {
   addIdentity,

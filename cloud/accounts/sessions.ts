@@ -1,7 +1,7 @@
 /** Who calls: a person's session and, where one takes part, the device that it is used on. */
 
 import { DAY } from '@zarvo/basics/time'
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import { digestOf, newSecret } from '../base/secrets.ts'
 import { type Identity, type Profile, profileOf } from './identities.ts'
 

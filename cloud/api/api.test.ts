@@ -6,7 +6,7 @@ import { Device, SyncController, SyncStore } from '@zarvo/contracts/cloud/device
 import { Environment } from '@zarvo/contracts/cloud/environments'
 import { Workspace, WorkspaceController } from '@zarvo/contracts/cloud/workspaces'
 import { createStore, openStore } from '@zarvo/content-engine'
-import { openDatabase } from '@zarvo/content-engine/database'
+import { openDatabase } from '@zarvo/sqlite/database'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { addDesk, contentServices } from '../test/content.ts'
 import { syncLogic } from './sync.ts'

@@ -4,7 +4,7 @@
  * what it works on from here.
  */
 
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import { remult } from 'remult'
 import type { Caller } from '../accounts/sessions.ts'
 import type { Log } from '../base/log.ts'

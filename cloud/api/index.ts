@@ -20,7 +20,7 @@ import {
   WorkspaceController,
   WorkspaceMember,
 } from '@zarvo/contracts/cloud'
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 import { EntityError, ForbiddenError, SqlDatabase } from 'remult'
 import { NodeSqliteDataProvider } from 'remult/remult-node-sqlite'
 import { createRemultServer, type RemultServerOptions } from 'remult/server'

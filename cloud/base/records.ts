@@ -1,4 +1,4 @@
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
 
 /**
  * The cloud's own file, for whoever shares it. One connection carries all work, and some of it keeps a

@@ -3,7 +3,7 @@
  * that the contracts declare, with their names for tables and columns.
  */
 
-import { openDatabase, type Database, type Migration } from '@zarvo/content-engine/database'
+import { openDatabase, type Database, type Migration } from '@zarvo/sqlite/database'
 
 const FORMAT: Migration[] = [
   `

@@ -6,12 +6,11 @@ import { join } from 'node:path'
 import {
   type CommittedChange,
   createStore,
-  NewerFormatError,
   openStore,
   type Store,
   type StoreServices,
 } from '@zarvo/content-engine'
-import type { Database } from '@zarvo/content-engine/database'
+import { type Database, NewerFormatError } from '@zarvo/sqlite/database'
 import type { Log } from '../base/log.ts'
 
 const ENDING = '.sqlite'

@@ -23,8 +23,8 @@ import type {
   ContentCommandOf,
   ContentCommandType,
 } from '@zarvo/contracts/daemon/content/operation'
+import type { SqlValue } from '@zarvo/sqlite/database'
 import { Access } from '../access.ts'
-import type { SqlValue } from '../database.ts'
 import { boundary, conflict, invalid } from '../refusal.ts'
 import { storeWideWorkId, type StoreFile } from '../store/file.ts'
 import {

@@ -2,7 +2,7 @@
 
 import type { RelationsQuery } from '@zarvo/contracts/daemon/content/content-queries'
 import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
-import type { SqlValue } from '../database.ts'
+import type { SqlValue } from '@zarvo/sqlite/database'
 import { type Link, linkId, native } from '../derive/links.ts'
 import { NATIVE_PREDICATES } from '../relations/predicates.ts'
 import { findNode } from '../store/items.ts'

@@ -3,7 +3,7 @@
 import type { ContentList } from '@zarvo/content-domain/answers'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { ContentParameters } from '@zarvo/contracts/daemon/content/request'
-import type { SqlValue } from '../database.ts'
+import type { SqlValue } from '@zarvo/sqlite/database'
 import { findItems, findNode, findNodes, type ItemNode } from '../store/items.ts'
 import { IN_CATALOGUE } from '../store/schema.ts'
 import { cannotGoOn } from './pages.ts'

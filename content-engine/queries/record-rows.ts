@@ -1,4 +1,4 @@
-import type { Database, SqlValue } from '../database.ts'
+import type { Database, SqlValue } from '@zarvo/sqlite/database'
 import type { RecordFacets } from '../derive/records.ts'
 import type { Reading } from './reading.ts'
 

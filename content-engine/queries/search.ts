@@ -1,7 +1,7 @@
 /** Finding items by what they say, and the ones that changed last. */
 
 import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
-import type { Database, SqlValue } from '../database.ts'
+import type { Database, SqlValue } from '@zarvo/sqlite/database'
 import { foldText } from '../derive/fold.ts'
 import { findItem, findNode, findNodes, type FoundItem, type ItemNode } from '../store/items.ts'
 import { excerptOf } from './excerpts.ts'

@@ -1,6 +1,6 @@
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type { ContentHome } from '@zarvo/content-domain/resources'
-import type { Database } from '../database.ts'
+import type { Database } from '@zarvo/sqlite/database'
 import type { StoreIdentity, StorePerson, StoreServices } from '../surface.ts'
 
 /** An open store file with what the engine's parts need to work on it. */

@@ -12,7 +12,7 @@ import type {
   RecordResource,
 } from '@zarvo/content-domain/resources'
 import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
-import type { Database, SqlValue } from '../database.ts'
+import type { Database, SqlValue } from '@zarvo/sqlite/database'
 
 /** An item without the fields of its kind. */
 export interface ItemNode {

@@ -3,7 +3,7 @@
  * every other table is derived from them and can be made again.
  */
 
-import type { Migration } from '../database.ts'
+import type { Migration } from '@zarvo/sqlite/database'
 
 /**
  * What a container lists. Queries have to say it in these very words, or SQLite will not use the

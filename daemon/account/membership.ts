@@ -3,9 +3,9 @@
  * out. Secrets lie in the vault; whose account it is stands where every process can read it.
  */
 
+import { Chains } from '@zarvo/basics/chains'
 import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
 import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
-import { Chains } from '@zarvo/desktop/local-service/chains'
 import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'

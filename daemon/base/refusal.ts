@@ -11,8 +11,8 @@ import {
   type ServiceResult,
   toResult,
 } from '@zarvo/contracts/daemon/execution-cause'
-import { NewerFormatError } from '@zarvo/content-engine/database'
 import { ContentRefusal } from '@zarvo/content-engine/refusal'
+import { NewerFormatError } from '@zarvo/sqlite/database'
 import type { Log } from './log.ts'
 
 export class Refusal extends Error {}

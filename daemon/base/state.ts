@@ -4,7 +4,7 @@
  */
 
 import { randomUUID } from 'node:crypto'
-import { openDatabase, type Database } from '@zarvo/content-engine/database'
+import { openDatabase, type Database } from '@zarvo/sqlite/database'
 import type { Context } from './context.ts'
 
 const FORMAT = [

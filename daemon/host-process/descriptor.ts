@@ -6,9 +6,9 @@
 
 import { rmSync } from 'node:fs'
 import { jsonObject } from '@zarvo/basics/json'
-import type { HostDescriptor as HostAddress } from '@zarvo/desktop/local-service/host-request'
+import type { HostDescriptor as HostAddress } from '@zarvo/service-client/host-request'
+import { isLocked } from '@zarvo/sqlite/lock'
 import type { DataFolder } from '../base/data-folder.ts'
-import { isLocked } from '../base/lock.ts'
 import { readJsonFile, writePrivateFile } from '../base/private-file.ts'
 
 export interface HostDescriptor extends HostAddress {

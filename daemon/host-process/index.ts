@@ -7,13 +7,10 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { ExecutionStatus } from '@zarvo/contracts/daemon/execution-registry'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'
-import {
-  type HostDescriptor as HostAddress,
-  hostRequest,
-} from '@zarvo/desktop/local-service/host-request'
+import { type HostDescriptor as HostAddress, hostRequest } from '@zarvo/service-client/host-request'
+import { isLocked, takeLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
 import type { Activity } from '../base/host-module.ts'
-import { isLocked, takeLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import type { AttachMode } from './attach-mode.ts'

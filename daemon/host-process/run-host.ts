@@ -1,8 +1,8 @@
 /** The life of the host's own process, from its lock to its last answer. */
 
 import { randomBytes, randomUUID } from 'node:crypto'
+import { takeLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { takeLock } from '../base/lock.ts'
 import { openSignals } from '../signals/index.ts'
 import { buildOf } from './build.ts'
 import { removeDescriptor, runningHost, writeDescriptor } from './descriptor.ts'

@@ -11,7 +11,7 @@ import type {
   PluginStorageRequest,
 } from '@zarvo/contracts/daemon/plugin-storage'
 import type { Declarations } from '@zarvo/content-engine'
-import { openDatabase } from '@zarvo/content-engine/database'
+import { openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'

@@ -10,7 +10,7 @@ import type {
   ExecutionOperation,
   ExecutionResource,
 } from '@zarvo/contracts/daemon/execution-registry'
-import { type Database, openDatabase } from '@zarvo/content-engine/database'
+import { type Database, openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
 import { Refusal } from '../base/refusal.ts'
 import { environmentId, openState } from '../base/state.ts'

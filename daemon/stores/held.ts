@@ -1,7 +1,7 @@
 /** The list of the content stores on this device, and for whom each is here. */
 
-import type { Database } from '@zarvo/content-engine/database'
 import type { StoreRole } from '@zarvo/content-engine/surface'
+import type { Database } from '@zarvo/sqlite/database'
 
 export interface HeldStore {
   storeId: string

@@ -6,7 +6,7 @@
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
-import { openDatabase } from '@zarvo/content-engine/database'
+import { openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
 import { writePrivateFile } from '../base/private-file.ts'
 

@@ -4,9 +4,9 @@
  */
 
 import { parseArgs } from 'node:util'
-import type { Database } from '@zarvo/content-engine/database'
+import type { Database } from '@zarvo/sqlite/database'
+import { takeLock, tryLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { takeLock, tryLock } from '../base/lock.ts'
 import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'

@@ -5,7 +5,7 @@
  */
 
 import type { ServerResponse } from 'node:http'
-import type { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
+import type { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import type { Context } from '../base/context.ts'
 import { followAnnouncements } from '../commands/announcements.ts'
 import { openRegistry } from '../registry/index.ts'

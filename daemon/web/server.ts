@@ -11,7 +11,7 @@ import {
   MAX_TERMINAL_REQUEST_BYTES,
   TERMINAL_SOCKET_PATH,
 } from '@zarvo/contracts/daemon/terminal-socket'
-import { WorkspaceHostClient } from '@zarvo/desktop/local-service/workspace-host-client'
+import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { WebSocketServer } from 'ws'
 import type { Context } from '../base/context.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'

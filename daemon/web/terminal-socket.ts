@@ -3,6 +3,7 @@
  * which it was sent, and what it follows ends with the socket.
  */
 
+import { Chains } from '@zarvo/basics/chains'
 import { jsonObject } from '@zarvo/basics/json'
 import { isOneOf } from '@zarvo/basics/values'
 import { toResult } from '@zarvo/contracts/daemon/execution-cause'
@@ -12,8 +13,7 @@ import {
   type TerminalPageFrame,
 } from '@zarvo/contracts/daemon/terminal-socket'
 import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
-import { Chains } from '@zarvo/desktop/local-service/chains'
-import type { WorkspaceHost } from '@zarvo/desktop/local-service/workspace-host'
+import type { WorkspaceHost } from '@zarvo/service-client/workspace-host'
 import type { WebSocket } from 'ws'
 import type { Credentials } from './credentials.ts'
 

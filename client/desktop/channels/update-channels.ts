@@ -1,6 +1,6 @@
 /** The application's own updates, and the install that restarts the application. */
 import { SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
-import type { WorkspaceHost } from '../local-service/workspace-host.ts'
+import type { WorkspaceHost } from '@zarvo/service-client/workspace-host'
 import type { UpdateController } from '../updates/update-controller.ts'
 import type { Channels } from './channels.ts'
 

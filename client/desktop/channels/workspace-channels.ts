@@ -2,7 +2,7 @@
 import { TERMINAL_IPC, type TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
 import { IPC, workspaceMethods } from '@zarvo/contracts/daemon/workspace-calls'
-import type { WorkspaceHost } from '../local-service/workspace-host.ts'
+import type { WorkspaceHost } from '@zarvo/service-client/workspace-host'
 import type { Channels } from './channels.ts'
 
 type Host = () => WorkspaceHost

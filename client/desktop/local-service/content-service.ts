@@ -1,6 +1,6 @@
 /** Answers the page's content requests. */
 import { parseContentRequest, type ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import { assertRequestSize } from './request-size.ts'
+import { assertRequestSize } from '@zarvo/service-client/request-size'
 import type { ServiceCommands } from './service-command.ts'
 
 /** A query that the account's own index can answer for every Desk at once. */

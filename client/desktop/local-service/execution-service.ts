@@ -1,4 +1,5 @@
 /** Answers the page's execution requests, and tells every page what moved in the local service. */
+import { announce } from '@zarvo/basics/listeners'
 import {
   ExecutionFailure,
   serviceValue,
@@ -6,11 +7,10 @@ import {
 } from '@zarvo/contracts/daemon/execution-cause'
 import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import { parseExecutionRequest } from '@zarvo/contracts/daemon/execution-request'
+import { assertRequestSize } from '@zarvo/service-client/request-size'
+import type { ServiceProgram } from '@zarvo/service-client/service-program'
 import { ExecutionWatch } from './execution-watch.ts'
-import { announce } from './listeners.ts'
-import { assertRequestSize } from './request-size.ts'
 import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
-import type { ServiceProgram } from './service-program.ts'
 
 type Listener = (event: ExecutionAnnouncement) => void
 

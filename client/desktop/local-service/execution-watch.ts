@@ -7,7 +7,7 @@ import {
   PLAIN_ANNOUNCEMENTS,
   type ExecutionAnnouncement,
 } from '@zarvo/contracts/daemon/execution-registry'
-import { startServiceScript, type ServiceProgram } from './service-program.ts'
+import { startServiceScript, type ServiceProgram } from '@zarvo/service-client/service-program'
 import { parseExecutionWatchLine } from './watch-line.ts'
 
 const LONGEST_UNFINISHED_LINE = 4096

@@ -1,4 +1,4 @@
-import type { WorkspaceHost } from './workspace-host.ts'
+import type { WorkspaceHost } from '@zarvo/service-client/workspace-host'
 
 /** Keeps the one client of the local service's host, made by the first call that needs it. */
 export class HostHolder {

@@ -1,10 +1,10 @@
 /** Answers the page's requests to the plugin storage, and tells the other pages of every write. */
+import { announce } from '@zarvo/basics/listeners'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
 import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
 import { parsePluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage-request'
-import { announce } from './listeners.ts'
-import { assertRequestSize } from './request-size.ts'
+import { assertRequestSize } from '@zarvo/service-client/request-size'
 import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
 
 export class PluginStorageService {

@@ -5,9 +5,8 @@
 import type { ChildProcessByStdio } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import type { Readable, Writable } from 'node:stream'
-import { startServiceScript, type ServiceProgram } from './service-program.ts'
-
-export type ServiceCommandName = 'content' | 'client-plugins' | 'execution'
+import type { ServiceCommandName } from '@zarvo/service-client/request-size'
+import { startServiceScript, type ServiceProgram } from '@zarvo/service-client/service-program'
 
 /** A command that did not answer in time, told apart from other failures by this class alone. */
 export class AcknowledgementTimeout extends Error {}

@@ -4,7 +4,7 @@
  */
 import type { ChildProcess } from 'node:child_process'
 import type { TranscriberEvent } from '@zarvo/contracts/daemon/shell'
-import { startServiceScript, type ServiceProgram } from './service-program.ts'
+import { startServiceScript, type ServiceProgram } from '@zarvo/service-client/service-program'
 import type { TranscriberRequest } from './transcriber-request.ts'
 
 const IDLE_TIME = 120_000

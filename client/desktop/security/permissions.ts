@@ -1,6 +1,6 @@
 /** What the page may do beyond plain page code, decided for the interface's own main frame alone. */
+import { pagePolicy } from '@zarvo/service-client/page-policy'
 import { desktopCapturer, session, type WebContents } from 'electron'
-import { pagePolicy } from '../local-service/page-policy.ts'
 import { originOf, type Places } from '../places.ts'
 import type { MainWindow } from '../windows/main-window.ts'
 import type { RecordingRights } from './recording-rights.ts'

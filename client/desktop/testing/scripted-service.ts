@@ -2,8 +2,8 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { serviceProgram, type ServiceProgram } from '@zarvo/service-client/service-program'
 import { onTestFinished } from 'vitest'
-import { serviceProgram, type ServiceProgram } from '../local-service/service-program.ts'
 
 /** A service for one test. */
 export function scriptedService(script: string, name?: string): ServiceProgram {

@@ -1,7 +1,7 @@
 /** Answers the private scheme with the interface's files, and with nothing outside their folder. */
 import { pathToFileURL } from 'node:url'
+import { interfaceFile } from '@zarvo/service-client/interface-file'
 import { net } from 'electron'
-import { interfaceFile } from '../local-service/interface-file.ts'
 
 export async function serveInterfaceFile(folder: string, request: Request): Promise<Response> {
   const { host, pathname } = new URL(request.url)

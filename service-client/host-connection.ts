@@ -6,6 +6,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { jsonObject } from '@zarvo/basics/json'
+import { announce } from '@zarvo/basics/listeners'
 import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
@@ -17,7 +18,6 @@ import type {
 } from '@zarvo/contracts/daemon/workspace-events'
 import { type HostDescriptor, hostRequest } from './host-request.ts'
 import { type HostEvent, openHostStream } from './host-stream.ts'
-import { announce } from './listeners.ts'
 
 /** An attached folder, or the environment, with the last activity of the agents of each Desk. */
 export interface HostContext {

@@ -1,6 +1,8 @@
 /** How large a page's requests to the local service may be, whichever road they take. */
 import { MAX_CONTENT_REQUEST_BYTES } from '@zarvo/contracts/daemon/content/identity'
-import type { ServiceCommandName } from './service-command.ts'
+
+/** The service's commands that answer a page. */
+export type ServiceCommandName = 'content' | 'client-plugins' | 'execution'
 
 const LARGEST: Record<ServiceCommandName, { bytes: number; name: string }> = {
   content: { bytes: MAX_CONTENT_REQUEST_BYTES, name: 'Content' },

@@ -1,9 +1,9 @@
 /** Terminals over the host: what a view sends to one arrives in the order in which it was sent. */
 
+import { Chains } from '@zarvo/basics/chains'
 import { jsonObject } from '@zarvo/basics/json'
 import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
-import { Chains } from './chains.ts'
 import type { HostConnection, HostContext, TerminalListener } from './host-connection.ts'
 
 /** A context and the connection that has it attached. */

@@ -7,7 +7,9 @@
  */
 
 import { setTimeout as pause } from 'node:timers/promises'
+import { Chains } from '@zarvo/basics/chains'
 import { jsonObject, type JsonObject } from '@zarvo/basics/json'
+import { announce } from '@zarvo/basics/listeners'
 import { parseBackupCommand } from '@zarvo/contracts/daemon/backup-command'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
@@ -27,8 +29,6 @@ import type { HostConnection, HostContext } from './host-connection.ts'
 import { HostLink } from './host-link.ts'
 import { hostRequest } from './host-request.ts'
 import { type FoundContext, HostTerminals } from './host-terminals.ts'
-import { announce } from './listeners.ts'
-import { Chains } from './chains.ts'
 import type { ServiceProgram } from './service-program.ts'
 import type { WorkspaceHost } from './workspace-host.ts'
 

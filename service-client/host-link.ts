@@ -6,6 +6,7 @@
  * Callers run everything here one at a time.
  */
 
+import { announce } from '@zarvo/basics/listeners'
 import {
   DaemonUpdateRequired,
   type PendingDaemonUpdate,
@@ -18,7 +19,6 @@ import type {
 import { type AttachOptions, attachLocalHost } from './attach.ts'
 import { type HostContext, HostConnection } from './host-connection.ts'
 import type { HostDescriptor } from './host-request.ts'
-import { announce } from './listeners.ts'
 import type { ServiceProgram } from './service-program.ts'
 
 export type Slot = 'source' | 'environment'

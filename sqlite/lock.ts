@@ -8,7 +8,7 @@
 
 import { setTimeout as pause } from 'node:timers/promises'
 import { DatabaseSync, type DatabaseSyncInstance } from '@photostructure/sqlite'
-import { isBusy, makePrivateFile } from '@zarvo/content-engine/database'
+import { isBusy, makePrivateFile } from './database.ts'
 
 export interface Lock {
   release(): void
