@@ -11,6 +11,7 @@ import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
+import { hostPath } from '@zarvo/contracts/daemon/workspace-calls'
 import type {
   AgentActivityEvent,
   FileChanges,
@@ -123,7 +124,7 @@ export class HostConnection {
     const before = context.target.workspace
     const answer = await hostRequest(
       this.descriptor,
-      `/rpc/${method}`,
+      hostPath(method),
       { clientId: this.id, workspace, argument },
       timeoutOf(method, argument),
     )

@@ -21,6 +21,8 @@ export const TERMINAL_IPC = {
   terminalTerminate: 'zarvo:terminal:terminate',
 } as const
 export type TerminalCommand = Exclude<keyof typeof TERMINAL_IPC, 'profiles' | 'subscribe' | 'event'>
+/** What the host answers about terminals. */
+export type TerminalMethod = TerminalCommand | 'terminalProfiles' | 'terminalSubscribe'
 
 /** The channels of the shell's windows, by family. */
 export const SHELL_IPC = {

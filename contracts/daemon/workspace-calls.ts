@@ -1,7 +1,7 @@
 /**
  * What the page asks of the local service's host, one entry a call. Both bridges, the shell's
  * channels and the client of the host are made from this table, so a new call is an entry here and a
- * handler in a module of the host.
+ * handler of the same name in a module of the host.
  */
 
 import type { AccountAnswer, AccountCommand } from './account.ts'
@@ -124,6 +124,19 @@ export type WorkspaceCalls = {
   [Method in WorkspaceMethod]: NonNullable<(typeof WORKSPACE_CALLS)[Method]['page']>
 }
 
+/** What the page gets when a call succeeds. */
+export type WorkspaceAnswer<Method extends WorkspaceMethod> = Extract<
+  Awaited<ReturnType<WorkspaceCalls[Method]>>,
+  { ok: true }
+>['value']
+
+/** The calls that are served for the person, with no folder and no session. */
+export type ServiceMethod = {
+  [Method in WorkspaceMethod]: (typeof WORKSPACE_CALLS)[Method] extends { route: string }
+    ? Method
+    : never
+}[WorkspaceMethod]
+
 export const workspaceMethods = Object.keys(WORKSPACE_CALLS) as WorkspaceMethod[]
 
 /** The channels of the calls, and of the two events that the host sends about opened folders. */
@@ -143,6 +156,11 @@ function entry(method: string): WorkspaceCall | undefined {
 /** Whether a method opens a folder session, and is therefore sent without one. */
 export function folderBootstrap(method: string): boolean {
   return entry(method)?.opens === true
+}
+
+/** Where the host answers a method. */
+export function hostPath(method: string): string {
+  return entry(method)?.route ?? `/rpc/${method}`
 }
 
 /** Whether a method is served for the person, with no folder and no session. */

@@ -56,7 +56,7 @@ afterEach(async () => {
 const ask = async (type: string, fields: object = {}) => {
   const argument = { type, ...fields }
   const call = { client: '', argument, signal: new AbortController().signal }
-  return (await service.services?.account?.(call)) as AccountAnswer
+  return (await service.handlers?.account?.(call)) as AccountAnswer
 }
 
 test('signing up lets the person in, and a start without a cloud finds them there', async () => {

@@ -168,7 +168,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
     void options.cloud.then((found) => (origin = found))
     cloudEvents.follow()
     return {
-      services: { account: ({ argument }) => answer(argument) },
+      handlers: { account: ({ argument }) => answer(argument) },
       close() {
         cloudEvents.close()
         browser.cancel()

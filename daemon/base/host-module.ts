@@ -3,7 +3,13 @@
  * runs in it, and hears which clients come and go; none of them knows the host.
  */
 
+import type { TerminalMethod } from '@zarvo/contracts/daemon/bridge'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
+import type {
+  ServiceMethod,
+  WorkspaceAnswer,
+  WorkspaceMethod,
+} from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type { MayClose } from './closable.ts'
 
@@ -20,15 +26,22 @@ export interface Activity {
 /** One request of a client. It goes on when the client leaves, unless it minds the signal. */
 export interface Call {
   client: string
-  /** The folder or environment that the request is about; services of the person have none. */
-  target?: WorkspaceTarget
   argument: unknown
   /** Aborts when the client closes the request. */
   signal: AbortSignal
 }
 
-export type Handler = (call: Call) => unknown
-export type Handlers = Record<string, Handler>
+/** A request about a folder or the environment that the client has open. */
+export interface FolderCall extends Call {
+  target: WorkspaceTarget
+}
+
+/** What a module answers, by the names of `WORKSPACE_CALLS` and of the terminals' commands. */
+export type Handlers = {
+  [Method in WorkspaceMethod]?: (
+    call: Method extends ServiceMethod ? Call : FolderCall,
+  ) => WorkspaceAnswer<Method> | Promise<WorkspaceAnswer<Method>>
+} & { [Method in TerminalMethod]?: (call: FolderCall) => unknown }
 
 /** One line of a client's event stream, told apart by `type`. */
 export type HostLine = { type: string } & Record<string, unknown>
@@ -60,10 +73,7 @@ export interface Runtimes {
  * have a few seconds for that.
  */
 export interface HostModule extends MayClose<void | Promise<void>> {
-  /** The requests about an opened folder or the environment, by method. */
-  methods?: Handlers
-  /** The services of the person, by route. */
-  services?: Handlers
+  handlers?: Handlers
   runtimes?: Runtimes
   activity?(): Partial<Activity>
   /** The client has a folder or the environment open from now on. */

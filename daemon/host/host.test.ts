@@ -49,14 +49,14 @@ const standIn: StartModule = (given) => {
       },
       environment: async () => environment,
     },
-    methods: {
-      session: ({ target }) => ({ workspace: target?.workspace }),
-      echo: ({ argument, target }) => [argument, target?.project],
-      wait: () => new Promise((end) => (finish = end)),
+    handlers: {
+      session: ({ target }) => ({ workspace: target.workspace }),
+      readProjectFile: ({ argument, target }) => [argument, target.project],
+      workAgent: () => new Promise((end) => (finish = end)),
       async switchBranch({ argument, target, client }) {
         const move = (asker?: string) => {
-          const workspace = { ...target!.workspace, generation: randomUUID() }
-          folders.set(target!.project, { ...target!, workspace })
+          const workspace = { ...target.workspace, generation: randomUUID() }
+          folders.set(target.project, { ...target, workspace })
           listeners.moved(workspace, asker)
           return workspace
         }
@@ -67,8 +67,8 @@ const standIn: StartModule = (given) => {
         if (argument) await pause(50)
         return { workspace }
       },
+      vault: ({ argument }) => argument,
     },
-    services: { vault: ({ argument }) => argument },
     activity: () => ({ terminals: 1 }),
     attached: (...what) => attached.push(what),
     released: (...what) => released.push(what),
@@ -115,17 +115,19 @@ test('a request reaches the folder that its session names', async () => {
   const connection = await connect()
   const a = await connection.attach(await open('/a'))
   const b = await connection.attach(await open('/b'))
-  expect(await connection.request('echo', 1, a)).toEqual([1, '/a'])
-  expect(await connection.request('echo', 2, b)).toEqual([2, '/b'])
+  expect(await connection.request('readProjectFile', 1, a)).toEqual([1, '/a'])
+  expect(await connection.request('readProjectFile', 2, b)).toEqual([2, '/b'])
   expect(await hostRequest(descriptor(), '/vault', { argument: 'x' })).toBe('x')
 
   const old = { ...a.target.workspace, generation: randomUUID() }
-  await expect(connection.request('echo', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
+  await expect(connection.request('readProjectFile', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
   await expect(connection.request('constructor', 3, a)).rejects.toThrow('does not offer that')
   await connection.release(a)
   expect(released).toEqual([[connection.id, a.target.workspace.daemonFolderId]])
   const late = { clientId: connection.id, workspace: a.target.workspace }
-  await expect(hostRequest(descriptor(), '/rpc/echo', late)).rejects.toThrow(SESSION_SENTENCE)
+  await expect(hostRequest(descriptor(), '/rpc/readProjectFile', late)).rejects.toThrow(
+    SESSION_SENTENCE,
+  )
 })
 
 test('modules hear once who has a folder open, and once that they have not', async () => {
@@ -159,8 +161,8 @@ test('a changed session reaches every client that has the folder', async () => {
   await vi.waitFor(() => expect(other.events.filesChanged).toHaveBeenCalled())
   expect(other.events.filesChanged).toHaveBeenCalledWith({ project: '/a', files: null, tree: true })
   expect(theirs.target.workspace).toEqual(mine.target.workspace)
-  expect(await asker.request('echo', 1, mine)).toEqual([1, '/a'])
-  expect(await other.request('echo', 2, theirs)).toEqual([2, '/a'])
+  expect(await asker.request('readProjectFile', 1, mine)).toEqual([1, '/a'])
+  expect(await other.request('readProjectFile', 2, theirs)).toEqual([2, '/a'])
   expect(asker.events.filesChanged).not.toHaveBeenCalled()
   expect(stranger.events.filesChanged).not.toHaveBeenCalled()
 })
@@ -172,7 +174,7 @@ test.each(['before another', 'after another'])(
     const context = await connection.attach(await open('/a'))
     await connection.request('switchBranch', order, context)
     expect(context.target.workspace).toEqual(folders.get('/a')?.workspace)
-    expect(await connection.request('echo', 1, context)).toEqual([1, '/a'])
+    expect(await connection.request('readProjectFile', 1, context)).toEqual([1, '/a'])
   },
 )
 
@@ -200,7 +202,7 @@ test('a client that vanishes lets go of its folders, while its requests go on', 
   await openHostStream(descriptor(), client, stream.signal)
   const target = await open('/a')
   await hostRequest(descriptor(), '/attach', { ...client, ...target })
-  const running = hostRequest(descriptor(), '/rpc/wait', { ...client, ...target })
+  const running = hostRequest(descriptor(), '/rpc/workAgent', { ...client, ...target })
   await vi.waitFor(() => expect(finish).toBeDefined())
 
   stream.abort()
@@ -221,7 +223,9 @@ test('a folder that was found too late for its client is not kept for it', async
   await connection.close()
   find?.()
   await expect(attaching).rejects.toThrow('not connected any more')
-  await expect(hostRequest(descriptor(), '/rpc/echo', client)).rejects.toThrow(SESSION_SENTENCE)
+  await expect(hostRequest(descriptor(), '/rpc/readProjectFile', client)).rejects.toThrow(
+    SESSION_SENTENCE,
+  )
 })
 
 test('a client that reads nothing any more is let go without harm', async () => {
@@ -262,7 +266,7 @@ test('a module that fails takes neither the host nor the other modules with it',
   }
   const modules: StartModule[] = [
     () => ({ close: closed, released: closed }),
-    () => ({ close: fail, released: fail, services: { vault: () => 1n } }),
+    () => ({ close: fail, released: fail, handlers: { vault: () => 1n } }),
   ]
   await host.close()
   const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed() }
@@ -276,9 +280,12 @@ test('a module that fails takes neither the host nor the other modules with it',
 })
 
 test('modules that answer one request fail the start', async () => {
-  const modules: StartModule[] = [standIn, () => ({ methods: { echo: () => 'another' } })]
+  const modules: StartModule[] = [
+    standIn,
+    () => ({ handlers: { readProjectFile: () => 'another' } }),
+  ]
   const options = { token, instanceId: 'one', build: 'b', modules, log }
-  await expect(openHost(options)).rejects.toThrow('"echo"')
+  await expect(openHost(options)).rejects.toThrow('"readProjectFile"')
 })
 
 test('a module that hangs takes no time from the others when they end', async () => {

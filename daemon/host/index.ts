@@ -70,9 +70,9 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
   function respond(path: string, body: JsonObject, signal: AbortSignal): unknown {
     if (Object.hasOwn(routes, path)) return routes[path]?.(body, signal)
     const call: Call = { client: String(body.clientId ?? ''), argument: body.argument, signal }
-    const method = /^\/rpc\/(\w+)$/.exec(path)?.[1]
-    if (method === undefined) return modules.handler('services', path.slice(1))(call)
-    const handler = modules.handler('methods', method)
+    const handler = modules.handler(path)
+    // All other paths are services of the person.
+    if (!path.startsWith('/rpc/')) return handler(call)
     return handler({ ...call, target: clients.target(call.client, body.workspace) })
   }
 

@@ -3,11 +3,12 @@
  * and their common end. One that fails takes neither the host nor the others with it.
  */
 
+import { hostPath } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type {
   Activity,
-  Handler,
-  Handlers,
+  Call,
+  FolderCall,
   HostModule,
   Listeners,
   Runtimes,
@@ -20,9 +21,12 @@ import { within } from '../base/within.ts'
 /** How long all modules together may take to end, in milliseconds. */
 const CLOSE_PATIENCE = 5000
 
+type Handler = (call: Call | FolderCall) => unknown
+
 export class Modules {
   readonly #running: HostModule[] = []
-  readonly #answers = { methods: new Map<string, Handler>(), services: new Map<string, Handler>() }
+  /** By the path of the request. */
+  readonly #handlers = new Map<string, Handler>()
   readonly #log: Log
 
   constructor(log: Log) {
@@ -39,22 +43,17 @@ export class Modules {
         this.#log.fault(failure)
       }
     }
-    for (const { methods, services } of this.#running) {
-      this.#offer('methods', methods)
-      this.#offer('services', services)
+    for (const { handlers = {} } of this.#running) {
+      for (const [method, handler] of Object.entries(handlers)) {
+        const path = hostPath(method)
+        if (this.#handlers.has(path)) throw new Error(`Two modules of the host answer "${method}".`)
+        this.#handlers.set(path, handler as Handler)
+      }
     }
   }
 
-  #offer(kind: 'methods' | 'services', handlers: Handlers = {}): void {
-    const answers = this.#answers[kind]
-    for (const [name, handler] of Object.entries(handlers)) {
-      if (answers.has(name)) throw new Error(`Two modules of the host answer "${name}".`)
-      answers.set(name, handler)
-    }
-  }
-
-  handler(kind: 'methods' | 'services', name: string): Handler {
-    const handler = this.#answers[kind].get(name)
+  handler(path: string): Handler {
+    const handler = this.#handlers.get(path)
     if (handler) return handler
     throw new Refusal('This version of the local Zarvo service does not offer that.')
   }

@@ -31,17 +31,17 @@ const standIn: StartModule = (listeners) => ({
       environment: true,
     }),
   },
-  methods: {
-    session: ({ target }) => ({ workspace: target?.workspace }),
-    listDirectory: ({ argument, target }) => [target?.project, argument],
+  handlers: {
+    session: ({ target }) => ({ workspace: target.workspace }),
+    readProjectFile: ({ argument, target }) => [target.project, argument],
     workAgent: () => pause(60_000),
     switchBranch: () => pause(60_000),
     terminalSubscribe: () => null,
     terminalWrite({ argument, client }) {
       listeners.tell({ type: 'terminal', event: { type: 'data', ...Object(argument) } }, { client })
     },
+    vault: ({ argument }) => argument,
   },
-  services: { vault: ({ argument }) => argument },
 })
 
 const context = new Context(systemOfProcess())

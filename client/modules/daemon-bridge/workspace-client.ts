@@ -4,7 +4,7 @@
  * later. The shell's bridge script and the page over the local web bridge each have one, and differ
  * only in how a call is sent.
  */
-import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
+import type { TerminalMethod } from '@zarvo/contracts/daemon/bridge'
 import {
   isDaemonFolderSession,
   type DaemonFolderSession,
@@ -20,11 +20,7 @@ import {
   type WorkspaceMethod,
 } from '@zarvo/contracts/daemon/workspace-calls'
 
-export type ClientMethod =
-  | WorkspaceMethod
-  | TerminalCommand
-  | 'terminalProfiles'
-  | 'terminalSubscribe'
+export type ClientMethod = WorkspaceMethod | TerminalMethod
 
 export type SendWorkspaceCall = (
   method: ClientMethod,
