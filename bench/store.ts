@@ -48,7 +48,13 @@ function filled(count: number, inFolder = FOLDER): Filled {
     for (let n = made; n < made + FOLDER; n++) {
       const id = randomUUID()
       notes.push(id)
-      commands.push({ type: 'create-page', id, parentId, title: `Note ${n}`, document: textOf(n) })
+      commands.push({
+        type: 'create-page',
+        id,
+        parentId: parentId!,
+        title: `Note ${n}`,
+        document: textOf(n),
+      })
     }
     save(store, commands)
   }
@@ -67,29 +73,27 @@ function milliseconds(work: () => void): number {
 }
 
 function middle(taken: number[]): number {
-  return taken.toSorted((a, b) => a - b)[Math.floor(taken.length / 2)]
+  return taken.toSorted((a, b) => a - b)[Math.floor(taken.length / 2)]!
 }
 
 function median(times: number, work: () => void): number {
   return middle(Array.from({ length: times }, () => milliseconds(work)))
 }
 
-const at = (n: number, items: string[]) => items[(n * 7919) % items.length]
+const at = (n: number, items: string[]) => items[(n * 7919) % items.length]!
 
 /** Measures both stores by turns, so that whatever else the machine does slows them alike. */
 function compare(small: Filled, large: Filled, work: (filled: Filled, n: number) => void): number {
-  const taken = [small, large].map((): number[] => [])
+  const [inSmall, inLarge]: [number[], number[]] = [[], []]
   for (let n = 0; n < 301; n++) {
-    for (const [index, filled] of [small, large].entries()) {
-      taken[index].push(milliseconds(() => work(filled, n)))
-    }
+    inSmall.push(milliseconds(() => work(small, n)))
+    inLarge.push(milliseconds(() => work(large, n)))
   }
-  const [least, most] = taken.map(middle)
-  return most / least
+  return middle(inLarge) / middle(inSmall)
 }
 
 /** Makes notes as the copy of a Desk does: a hundred in an operation. */
-function copyOf({ store, folders: [parentId] }: Filled, count: number): void {
+function copyOf({ store, folders: [parentId = ''] }: Filled, count: number): void {
   for (let made = 0; made < count; made += 100) {
     save(
       store,
@@ -110,7 +114,7 @@ function listAll({ store, storeId, folders: [parentId] }: Filled): number {
   let after: string | undefined
   do {
     const page = store.request(
-      { method: 'list', storeId, parentId, ...(after && { after }) },
+      { method: 'list', storeId, parentId: parentId!, ...(after && { after }) },
       viewer,
     )
     count += page.resources.length
@@ -129,7 +133,7 @@ function planned(desks: number, tasksInEach: number): Store {
     { kind: 'personal', storeId, role: 'origin' },
     servicesInMemory(),
   )
-  const stateId = defaultTaskSettings(taskDefaultsId()).workflows[0].states[1].id
+  const stateId = defaultTaskSettings(taskDefaultsId()).workflows[0]!.states[1]!.id
   for (let desk = 0; desk < desks; desk++) {
     const deskId = randomUUID()
     const commands: ContentCommand[] = [{ type: 'create-work', id: deskId, title: `Desk ${desk}` }]

@@ -53,7 +53,7 @@ async function windowOf(count: number) {
   await navigation.initialize()
   await Promise.all(store.works.map(({ id }) => navigation.loadWork(id)))
   const shown = store.works[1]
-  await navigation.chooseWork(shown)
+  await navigation.chooseWork(shown!)
   const compare = new Intl.Collator().compare
   const rows = computed(() =>
     navigation.resources
@@ -61,7 +61,7 @@ async function windowOf(count: number) {
       .toSorted((a, b) => compare(a, b)),
   )
   watch(rows, () => {})
-  const [note] = navigation.resources
+  const note = navigation.resources[0]!
   watch(
     () => navigation.resourceTitle(note.id),
     () => {},

@@ -12,8 +12,9 @@ import type { ContentResource } from './resources.ts'
 /** Ana's General and a Desk of her workspace, each in its own store. */
 function start() {
   const viewer = { accountId: ana, deviceId: 'device' }
-  const { stores } = contentServiceInMemory({ viewer, workspaces: [workspaceIdentity()] })
-  const [personal, workspace] = stores.all()
+  const workspaces = [workspaceIdentity()]
+  const { store: personal, stores } = contentServiceInMemory({ viewer, workspaces })
+  const workspace = stores.all()[1]!
   workspace.keepPeople(people)
   const home = contentRequest(stores, { method: 'home' }, viewer)
 

@@ -67,7 +67,7 @@ export const MENTION: TextMatchTransformer = {
     return exportFormat(node, 'x').replace(/`?x`?/, () => written)
   },
   replace(text, { groups }) {
-    const label = groups?.label.replace(/\\(.)/g, '$1') ?? ''
+    const label = groups?.label?.replace(/\\(.)/g, '$1') ?? ''
     $putMention(text, { href: groups?.href, label })
   },
 }
@@ -80,7 +80,7 @@ export const WIKI_LINK: TextMatchTransformer = {
   importRegExp: new RegExp(WIKI_PATTERN),
   regExp: new RegExp(`${WIKI_PATTERN}$`),
   replace(text, { groups }) {
-    $putMention(text, { label: groups?.label.trim() ?? '', unresolved: true })
+    $putMention(text, { label: groups?.label?.trim() ?? '', unresolved: true })
   },
 }
 

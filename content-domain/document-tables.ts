@@ -49,7 +49,7 @@ export function tableTransformer(transformers: () => Transformer[]): MultilineEl
     replace: () => false,
 
     handleImportAfterStartMatch({ lines, rootNode, startLineIndex }) {
-      const header = tableCells(lines[startLineIndex])
+      const header = tableCells(lines[startLineIndex] ?? '')
       const delimiter = lines[startLineIndex + 1] ?? ''
       const alignments = tableCells(delimiter).map(tableAlignment)
       if (!isTableDelimiter(delimiter) || alignments.length !== header.length) return null

@@ -44,7 +44,7 @@ function tableCellSpans(line: string): TableCellSpan[] {
   const edges = pipes(line)
   if (edges[0] !== first) edges.unshift(first - 1)
   if (edges.length === 1 || edges.at(-1) !== last - 1) edges.push(last)
-  return edges.slice(1).map((end, index) => cellSpan(line, edges[index] + 1, end))
+  return edges.slice(1).map((end, index) => cellSpan(line, edges[index]! + 1, end))
 }
 
 function cellSpan(line: string, start: number, end: number): TableCellSpan {
@@ -103,11 +103,13 @@ function padded(text: string, width: number, alignment: TableAlignment): string 
 function formatTable(lines: readonly string[]): string[] {
   const [header = '', delimiter = ''] = lines
   const rows = lines.map(tableCells)
+  const alignments = tableCells(delimiter).map(tableAlignment)
   const columns = rows[0]?.length ?? 0
-  if (!isTableDelimiter(delimiter) || columns === 0 || rows[1].length !== columns) return [...lines]
+  if (!isTableDelimiter(delimiter) || columns === 0 || alignments.length !== columns) {
+    return [...lines]
+  }
 
   const indent = header.slice(0, header.length - header.trimStart().length)
-  const alignments = rows[1].map(tableAlignment)
   const texts = rows.filter((_, index) => index !== 1)
   const widths = alignments.map((_, column) =>
     texts.reduce((width, row) => Math.max(width, tableTextWidth(row[column] ?? '')), MIN_WIDTH),
@@ -116,7 +118,7 @@ function formatTable(lines: readonly string[]): string[] {
     const cells = alignments.map((alignment, column) =>
       index === 1
         ? tableDelimiter(alignment, widths[column])
-        : padded(row[column] ?? '', widths[column], alignment),
+        : padded(row[column] ?? '', widths[column]!, alignment),
     )
     // What a row has beyond the header's columns stays as it is, after the others.
     return `${indent}| ${[...cells, ...row.slice(columns)].join(' | ')} |`

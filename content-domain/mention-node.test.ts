@@ -79,7 +79,7 @@ test('a mention shows what it is, and is saved with its reference', () => {
     '<span class="zarvo-mention zarvo-mention-unresolved" title="Idea">Idea</span>',
   ])
 
-  const saved = editor.read(() => $getRoot().getAllTextNodes()[0].exportJSON())
+  const saved = editor.read(() => $getRoot().getAllTextNodes()[0]!.exportJSON())
   expect(saved).toMatchObject({
     type: 'zarvo-mention',
     version: 1,

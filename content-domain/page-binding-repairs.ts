@@ -120,8 +120,9 @@ export function keepCharactersWhole({ collabNodeMap }: Binding, changed: Set<str
     node.spliceText = (index, removed, inserted) => {
       const text = node._text
       const end = index + removed
-      const before = index > 0 && isHighSurrogate(text.charCodeAt(index - 1)) ? text[index - 1] : ''
-      const after = end > 0 && isLowSurrogate(text.charCodeAt(end)) ? text[end] : ''
+      const before =
+        index > 0 && isHighSurrogate(text.charCodeAt(index - 1)) ? text.charAt(index - 1) : ''
+      const after = end > 0 && isLowSurrogate(text.charCodeAt(end)) ? text.charAt(end) : ''
       spliceText.call(
         node,
         index - before.length,

@@ -140,7 +140,7 @@ function take(window: Window, { kind, node: wanted, at, length }: Step): void {
       const [start, end] = [whole(at), whole(at + length)]
       if (kind === 'type') node.spliceText(start, 0, '😁new')
       else if (kind === 'delete') node.spliceText(start, end - start, '')
-      else node.splitText(start, end)[0].toggleFormat('bold')
+      else node.splitText(start, end)[0]!.toggleFormat('bold')
     }
   })
 }
@@ -177,8 +177,8 @@ test('whatever two windows write at once, both end with the page that is shared'
 
 test('words typed into a text that another window deletes stay, and so does the text beside it', () => {
   const [one, other] = twoWindows()
-  one.edit(() => $texts()[0].remove())
-  other.edit(() => void $texts()[0].spliceText(6, 0, 'new '))
+  one.edit(() => $texts()[0]!.remove())
+  other.edit(() => void $texts()[0]!.spliceText(6, 0, 'new '))
   exchange(one, other)
   expect([one.text, other.text]).toEqual(['new bold', 'new bold'])
 })
@@ -186,7 +186,7 @@ test('words typed into a text that another window deletes stay, and so does the 
 test('an emoji that takes the place of another stays whole', () => {
   const [one, other] = twoWindows()
   for (const emoji of ['😀', '😁', '\u{1fa00}']) {
-    one.edit(() => void $texts()[0].setTextContent(`a${emoji}b `))
+    one.edit(() => void $texts()[0]!.setTextContent(`a${emoji}b `))
     exchange(one, other)
     expect(other.text).toBe(`a${emoji}b bold`)
   }
@@ -197,12 +197,12 @@ test('undo takes back what its own window did, and leaves nothing without its fo
   const before = one.content
   other.edit(() => $getRoot().clear())
   other.undo()
-  other.edit(() => void $texts()[0].toggleFormat('italic'))
+  other.edit(() => void $texts()[0]!.toggleFormat('italic'))
   other.undo()
   expect(other.content).toEqual(before)
-  other.edit(() => void $texts()[0].spliceText(0, 0, 'yours '))
+  other.edit(() => void $texts()[0]!.spliceText(0, 0, 'yours '))
   exchange(one, other)
-  one.edit(() => void $texts()[0].spliceText(0, 0, 'mine '))
+  one.edit(() => void $texts()[0]!.spliceText(0, 0, 'mine '))
   exchange(one, other)
   other.undo()
   exchange(one, other)
@@ -221,7 +221,7 @@ test('only an editor with a presence shows its selection and draws cursors', () 
   const { editor, doc } = new Window()
   const { provider, unbind } = bindPageEditor(editor, doc, awareness)
   expect(provider.awareness).toBe(awareness)
-  const [[, listener]] = awareness.on.mock.calls
+  const listener = awareness.on.mock.calls[0]?.[1]
   unbind()
   expect(awareness.off).toHaveBeenCalledWith('update', listener)
   expect(awareness.setLocalState).not.toHaveBeenCalled()

@@ -49,18 +49,16 @@ function merge<Item extends { id: string; workId: string }>(
 }
 
 /** Only the first part of a query over several stores has the cursor that counts for all. */
-function partsOf<Query extends { cursor?: string }>([first, ...others]: Query[]): Query[] {
-  const { cursor } = first ?? {}
-  return cursor === undefined
-    ? [first, ...others]
-    : [first, ...others.map((part) => ({ ...part, cursor }))]
+function partsOf<Query extends { cursor?: string }>(queries: Query[]): Query[] {
+  const cursor = queries[0]?.cursor
+  return cursor === undefined ? queries : queries.map((part) => ({ ...part, cursor }))
 }
 
 export function tasksAcross(stores: HeldStores, queries: TaskQuery[], viewer: Viewer): TaskPage {
   const answers = partsOf(queries).map((query) =>
     heldStore(stores, query.storeId).request({ method: 'tasks', query }, viewer),
   )
-  const [{ sort, limit }] = queries
+  const { sort, limit } = queries[0]!
   const order = taskOrder<TaskItem>(sort, (item) => item)
   return {
     ...merge(answers, order, limit),
@@ -78,7 +76,7 @@ export function calendarAcross(
     heldStore(stores, query.storeId).request({ method: 'calendar', query }, viewer),
   )
   const order = eventOrder<CalendarItem>(({ start }) => momentHere(start))
-  const { items, ...page } = merge(answers, order, queries[0].limit)
+  const { items, ...page } = merge(answers, order, queries[0]?.limit)
   const repeated = new Set(items.map(({ occurrence }) => occurrence?.seriesId))
   return {
     ...page,

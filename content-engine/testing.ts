@@ -123,7 +123,7 @@ export function contentServiceInMemory(options: ContentServiceOptions = {}): Con
   const held = [personal, ...workspaces].map((identity) =>
     createStore(':memory:', identity, services),
   )
-  const [store] = held
+  const store = held[0]!
   const stores: HeldStores = {
     personal: () => store,
     all: () => held,
@@ -150,7 +150,7 @@ export function contentServiceInMemory(options: ContentServiceOptions = {}): Con
     if (value.method !== 'list') return answer(value)
     const { resources, next } = contentRequest(stores, value, viewer)
     return resources.length > 1
-      ? { resources: resources.slice(0, 1), next: resources[0].id }
+      ? { resources: resources.slice(0, 1), next: resources[0]!.id }
       : { resources, next }
   }
 
@@ -189,7 +189,7 @@ export function contentServiceInMemory(options: ContentServiceOptions = {}): Con
     },
     saveElsewhere(commands, target = store) {
       const { storeId, sequence } = save(target, commands, { viewer })
-      const [{ workIds }] = target.announcements(sequence - 1)
+      const { workIds } = target.announcements(sequence - 1)[0]!
       return { type: 'content', storeId, workIds, after: sequence - 1, cursor: sequence }
     },
   }

@@ -59,7 +59,7 @@ describe('a repeating event', () => {
     expect(dates(before)).toEqual(
       [4, 11, 18, 25].map((day) => `2027-01-${`0${day}`.slice(-2)}T09:00`),
     )
-    const [, second, third] = before
+    const [second, third] = [before[1]!, before[2]!]
     desk.save({
       type: 'update-calendar-event',
       id: second.id,
@@ -71,8 +71,8 @@ describe('a repeating event', () => {
     expect(dates(after)).toEqual(['2027-01-04T09:00', '2027-01-12T10:00', '2027-01-25T09:00'])
     expect(after[1]).toMatchObject({ id: second.id, revision: 1 })
     expect(desk.events('2027-01-10', '2027-01-14', { ids: [second.id] })).toHaveLength(1)
-    const [last] = desk.events('2027-01-20', '2027-02-01', { ids: [after[2].id] })
-    expect(last).toMatchObject({ id: after[2].id, revision: null, title: 'Lesson' })
+    const [last] = desk.events('2027-01-20', '2027-02-01', { ids: [after[2]!.id] })
+    expect(last).toMatchObject({ id: after[2]!.id, revision: null, title: 'Lesson' })
   })
 
   test('begins and ends at its hours, also on the nights when the clocks change', () => {
@@ -101,7 +101,8 @@ describe('a repeating event', () => {
 
   test('ends from one on, or as a whole, but for what somebody made of single ones', () => {
     const { id } = repeat('2027-01-04T09:00', 'FREQ=WEEKLY')
-    const [, second, third, fourth] = month()
+    const events = month()
+    const [second, third, fourth] = [events[1]!, events[2]!, events[3]!]
     const changes = { location: 'Library' }
     const change = { type: 'update-calendar-event', changes } as const
     desk.save({ ...change, id: second.id, occurrence: keyOf(second) })

@@ -87,17 +87,17 @@ test('whoever may comment on an item needs no right to edit it', () => {
 test('reactions of several people stand in nobody’s way', () => {
   const { store, as } = team
   save(store, [{ ...reply(), id: randomUUID() }], { ...as(ben), by: { kind: 'agent', label: 'A' } })
-  const [, answer] = comments()
+  const answer = comments()[1]!
   for (const accountId of [ana, ben]) {
     const operation = operationFor(store, [react(answer.id)], { [answer.id]: answer.revision })
     expect(store.apply(operation, as(accountId)).status).toBe('saved')
   }
-  const [, loved] = comments()
+  const loved = comments()[1]!
   expect(Object.keys(loved.reactions)).toEqual([`heart:${ana}`, `heart:${ben}`])
   // Who wrote it stays who wrote it.
   expect(loved.editedBy).toEqual({ kind: 'agent', label: 'A' })
   save(store, [{ ...react(answer.id), on: false }], as(ana))
-  expect(Object.keys(comments()[1].reactions)).toEqual([`heart:${ben}`])
+  expect(Object.keys(comments()[1]!.reactions)).toEqual([`heart:${ben}`])
 })
 
 test('a resolved thread shows when asked for, and all go and come back with their item', () => {
@@ -107,7 +107,7 @@ test('a resolved thread shows when asked for, and all go and come back with thei
   expect(list(ana).threads).toEqual([])
   expect(list(ana, true).threads).toMatchObject([{ thread: { id: thread, resolvedBy: ben } }])
   make({ ...resolve, resolved: false })
-  expect(list(ana).threads[0].thread).not.toHaveProperty('resolvedBy')
+  expect(list(ana).threads[0]!.thread).not.toHaveProperty('resolvedBy')
 
   const gone = make(reply())
   make({ type: 'delete-comment', id: gone })
@@ -122,10 +122,10 @@ test('a comment that mentions the agent asks it on its author’s computer', () 
   const question = mentioning('agent__zarvo')
   const asked = make(reply(question), ben)
   const { deviceId = '' } = as(ben).viewer
-  expect(comments()[1].agent).toEqual({ agent: 'zarvo', deviceId, state: 'waiting' })
+  expect(comments()[1]!.agent).toEqual({ agent: 'zarvo', deviceId, state: 'waiting' })
   const update = { type: 'update-comment-agent', id: asked, state: 'running' } as const
   expect([code(ana, update), code(ben, update)]).toEqual(['boundary', 'saved'])
-  expect(comments()[1].agent).toMatchObject({ state: 'running' })
+  expect(comments()[1]!.agent).toMatchObject({ state: 'running' })
   expect(code(ben, { ...update, id: first })).toBe('invalid')
 
   // An agent that mentions the agent asks nobody.

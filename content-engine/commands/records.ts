@@ -97,7 +97,7 @@ function checkRuzavures(
     if (mainId === formerMainId && formerRoleIds.includes(roleId)) continue
     const role = named(roleId)
     if (!role) throw invalid('This base doesn’t have this Ruzavure any more.')
-    if (!fitsMain(role, mainId)) {
+    if (!fitsMain(role, mainId!)) {
       throw invalid(`“${role.title}” doesn’t go with “${main?.title ?? 'this record'}”.`)
     }
   }

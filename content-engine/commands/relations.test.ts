@@ -43,9 +43,8 @@ test.each<[RelationCardinality, string]>([
   const person = here.ruzavure(base, 'Person', {
     fields: [{ id: 'company', name: 'Company', type: 'relation', relation }],
   })
-  const [ana, ben, acme, birch] = ['Ana', 'Ben', 'Acme', 'Birch'].map((title) =>
-    here.record(base, title, [person]),
-  )
+  const record = (title: string) => here.record(base, title, [person])
+  const [ana, ben, acme, birch] = [record('Ana'), record('Ben'), record('Acme'), record('Birch')]
   const link = (subject: string, object: string) => add(here, subject, 'field:company', object)
   const first = here.made(link(ana, acme))
   const outcomes = [link(ana, birch), link(ben, acme)].map((command) =>

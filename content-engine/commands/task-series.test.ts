@@ -65,7 +65,7 @@ describe('a fixed schedule', () => {
   test('changing one occurrence saves it under the id it was listed with, and leaves the others', () => {
     repeat({ date: '2027-01-04' }, fixed('2027-01-04', 'FREQ=WEEKLY'))
     const before = desk.tasks('2027-01-01', '2027-02-01').items
-    const [, second] = before
+    const second = before[1]!
     const change = { type: 'update-task', id: second.id, occurrence: keyOf(second) } as const
     desk.save({ ...change, changes: { title: 'Only this one' } })
     // Another window may still list it as unsaved.
@@ -76,7 +76,7 @@ describe('a fixed schedule', () => {
     expect(after[1]).toMatchObject({ priority: 4, revision: 2 })
 
     desk.save({ type: 'delete-task', id: second.id })
-    desk.save({ type: 'delete-task', id: after[2].id, occurrence: keyOf(after[2]) })
+    desk.save({ type: 'delete-task', id: after[2]!.id, occurrence: keyOf(after[2]!) })
     expect(dates(desk.tasks('2027-01-01', '2027-02-01').items)).toEqual([
       '2027-01-04',
       '2027-01-25',
@@ -90,7 +90,8 @@ describe('editing a series', () => {
 
   test('changes every occurrence, or those from one on, but for what somebody set by hand', () => {
     const { id, sourceId } = repeat({ date: '2027-01-04' }, fixed('2027-01-04', 'FREQ=WEEKLY'))
-    const [, second, third] = desk.tasks('2027-01-01', '2027-02-01').items
+    const before = desk.tasks('2027-01-01', '2027-02-01').items
+    const [second, third] = [before[1]!, before[2]!]
     desk.save({
       type: 'update-task',
       id: third.id,
@@ -107,7 +108,7 @@ describe('editing a series', () => {
     expect(titles()).toEqual(['Every week', 'From now on', 'By hand', 'From now on'])
     const items = desk.tasks('2027-01-01', '2027-02-01').items
     expect(items.map(({ priority }) => priority)).toEqual([2, 2, 2, 2])
-    expect(items[2].id).toBe(third.id)
+    expect(items[2]!.id).toBe(third.id)
   })
 
   test('gives it other dates without showing any of them twice', () => {
@@ -121,10 +122,10 @@ describe('editing a series', () => {
     expect(month()).toEqual(
       [4, 11, 18, 25].map((day) => `2027-01-${day < 9 ? '0' : ''}${day}T08:00`),
     )
-    expect(desk.tasks('2027-01-01', '2027-02-01').items[0].id).toBe(sourceId)
+    expect(desk.tasks('2027-01-01', '2027-02-01').items[0]!.id).toBe(sourceId)
 
     // From the third on it is on Tuesdays, and earlier in the day.
-    const from = keyOf(desk.tasks('2027-01-01', '2027-02-01').items[2]).slot
+    const from = keyOf(desk.tasks('2027-01-01', '2027-02-01').items[2]!).slot
     const tuesdays = fixed('2027-01-19T07:00', 'FREQ=WEEKLY')
     desk.save({ type: 'edit-task-series', id, scope: 'future', from, schedule: tuesdays })
     expect(month()).toEqual([
@@ -133,7 +134,7 @@ describe('editing a series', () => {
       '2027-01-19T07:00',
       '2027-01-26T07:00',
     ])
-    const next = keyOf(desk.tasks('2027-01-01', '2027-02-01').items[2]).slot
+    const next = keyOf(desk.tasks('2027-01-01', '2027-02-01').items[2]!).slot
     const sooner = fixed('2027-01-19T06:00', 'FREQ=WEEKLY;COUNT=1')
     desk.save({ type: 'edit-task-series', id, scope: 'future', from: next, schedule: sooner })
     expect(month()).toEqual(['2027-01-04T08:00', '2027-01-11T08:00', '2027-01-19T06:00'])
@@ -167,14 +168,15 @@ describe('editing a series', () => {
       ['Charts', { date: '2027-01-10' }],
       ['Report', { date: '2027-01-11' }],
     ])
-    for (const [numbers, charts, report] of [all.slice(0, 3), all.slice(3)]) {
+    for (const from of [0, 3]) {
+      const [numbers, charts, report] = [all[from]!, all[from + 1]!, all[from + 2]!]
       expect(report.subtasks).toEqual({ done: 0, total: 2 })
       expect([numbers.parentId, charts.parentId]).toEqual([report.id, report.id])
       const blocker = { targetId: numbers.id, title: 'Numbers', satisfied: false }
       expect(charts.blockers).toMatchObject([blocker])
     }
     // Doing something to one task of an occurrence saves all of them.
-    const [, , , , charts] = all
+    const charts = all[4]!
     const done = { type: 'set-task-state', id: charts.id, stateId: state('done') } as const
     expect(desk.refusal({ ...done, occurrence: keyOf(charts) })).toContain('Numbers')
     desk.save({ type: 'materialize-task', id: charts.id, occurrence: keyOf(charts) })
@@ -203,7 +205,7 @@ describe('editing a series', () => {
 test('a stopped series leaves what is due, and can go on later', () => {
   const { id } = repeat({ date: '2027-01-04' }, fixed('2027-01-04', 'FREQ=DAILY'))
   const week = () => dates(desk.tasks('2027-01-03', '2027-01-10').items)
-  const [, , later] = desk.tasks('2027-01-04', '2027-01-10').items
+  const later = desk.tasks('2027-01-04', '2027-01-10').items[2]!
   desk.save({ type: 'materialize-task', id: later.id, occurrence: keyOf(later) })
   desk.save({ type: 'stop-task-series', id })
   expect(week()).toEqual(['2027-01-04', '2027-01-06'])
@@ -237,7 +239,7 @@ describe('counting from completion', () => {
     desk.save(done)
     expect(dates(open())).toEqual(['2027-01-07'])
 
-    const [next] = open()
+    const next = open()[0]!
     desk.wait('2027-01-10T12:00:00Z')
     desk.save({ type: 'update-task', id: next.id, changes: { priority: 1 } })
     expect(desk.refusal({ type: 'undo-task-completion', id: sourceId })).not.toBe('saved')
@@ -277,7 +279,7 @@ describe('counting from completion', () => {
     desk.save({ type: 'set-task-state', id: sourceId, stateId: state('done') })
     desk.save({ type: 'edit-task-series', id, scope: 'all', schedule })
     expect(dates(open())).toEqual(['2027-01-08'])
-    const [next] = open()
+    const next = open()[0]!
     desk.save({ type: 'set-task-state', id: next.id, stateId: state('done') })
     expect(dates(open())).toEqual(['2027-01-07'])
   })

@@ -74,7 +74,7 @@ describe('the rules of tasks', () => {
 
 describe('task settings', () => {
   const builtIn = defaultTaskSettings(taskDefaultsId())
-  const [workflow] = builtIn.workflows
+  const workflow = builtIn.workflows[0]!
   const review = { id: 'review', name: 'Review', category: 'in-progress' } as const
   const own: TaskSettings = {
     ...builtIn,
@@ -113,10 +113,10 @@ describe('task settings', () => {
     desk.task({ stateId: 'review', fields: { area: 'home' } })
     desk.save({ ...set, settings: builtIn })
     const kept = settingsOf(desk.deskId)
-    expect(kept.workflows?.[0].states.at(-1)).toEqual({ ...review, retired: true })
+    expect(kept.workflows?.[0]?.states.at(-1)).toEqual({ ...review, retired: true })
     expect(kept.fields).toMatchObject([{ id: 'area', retired: true }])
     const [first, ...others] = workflow.states
-    const changed = { ...workflow, states: [{ ...first, category: 'done' as const }, ...others] }
+    const changed = { ...workflow, states: [{ ...first!, category: 'done' as const }, ...others] }
     expect(desk.refusal({ ...set, settings: { ...builtIn, workflows: [changed] } })).not.toBe(
       'saved',
     )

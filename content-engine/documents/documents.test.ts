@@ -86,7 +86,7 @@ test('changes that arrive in the wrong order end in the same text', () => {
   for (const [at, word] of ['one', 'two', 'three'].entries()) window.write(at, word)
   window.unsaved.reverse()
   const [last, ...earlier] = window.unsaved
-  window.unsaved = [last]
+  window.unsaved = [last!]
   window.save()
   // It waits for what it follows, and nothing of it is lost meanwhile.
   expect([textOf(id), read(id).revision]).toEqual(['', 1])
@@ -102,8 +102,7 @@ test('what an agent writes over a page appears in an open window, with the caret
   window.type('third', 0, 'my ')
   window.editor.update(
     () => {
-      const text = $getRoot().getAllTextNodes()[1]
-      text.select(3, 3)
+      $getRoot().getAllTextNodes()[1]!.select(3, 3)
     },
     { discrete: true },
   )
@@ -190,7 +189,7 @@ test('a change that no editor could show leaves the document as it was', () => {
   // What fits goes too, when the rest of its operation does not.
   const other = new OpenDocument(store, id)
   other.type('sound', 0, 'un')
-  const [typed] = other.unsaved
+  const typed = other.unsaved[0]!
   const rename = { type: 'rename', id: randomUUID(), title: 'Nobody' } as const
   expect(outcomeOf({ type: 'update-document', id, update: typed }, rename)).toBe('invalid')
   expect([stateOf(id), textOf(id)]).toEqual([before, 'sound'])

@@ -15,9 +15,7 @@ test.each([
   ['deleted by both', 'a b c', 'a c', 'a', 'a'],
   ['several in place of one', 'a b c', 'a x y c', 'a b2 c', 'a b2 x y c'],
 ])('%s', (_, base, ours, theirs, expected) => {
-  const [before, mine, yours] = [base, ours, theirs].map((words) =>
-    contentDocument(words.replaceAll(' ', '\n')),
-  )
-  const merged = mergeDocuments(before, mine, yours)
+  const written = (words: string) => contentDocument(words.replaceAll(' ', '\n'))
+  const merged = mergeDocuments(written(base), written(ours), written(theirs))
   expect(contentDocumentText(merged).replaceAll('\n', ' ')).toBe(expected)
 })

@@ -60,7 +60,7 @@ function $rewriteChildren(element: ElementNode, present: SavedNode[], next: Save
       }
       replace(at, skipped)
       at += skipped
-      $become(nodes[at], present[at], wanted)
+      $become(nodes[at]!, present[at]!, wanted)
       at += 1
     }
     replace(at, end - at)

@@ -77,9 +77,9 @@ test('records are filtered by the types of their fields', () => {
   here.save({
     type: 'add-relation',
     id: crypto.randomUUID(),
-    subject: { storeId, resourceId: ids.Acme },
+    subject: { storeId, resourceId: ids.Acme! },
     predicate: 'field:owner',
-    object: { storeId, resourceId: ids.Cedar },
+    object: { storeId, resourceId: ids.Cedar! },
   })
   for (const [field, op, value, expected] of [
     ['title', 'contains', 'ced', 'Cedar'],
@@ -129,7 +129,7 @@ test('a text is looked for in all that a record carries', () => {
   expect(titles({ text: 'brand' })).toBe('Birch')
   here.save({
     type: 'set-ruzavures',
-    id: ids.Birch,
+    id: ids.Birch!,
     ruzavures: [here.ruzavure(base, 'Other')],
   })
   expect(titles({ text: 'brand' })).toBe('')
@@ -149,11 +149,11 @@ test('pages go on after a record that is gone, and tell of all that match', () =
       base,
     ),
   )
-  here.save({ type: 'delete', id: ids.Cedar })
+  here.save({ type: 'delete', id: ids.Cedar! })
   const rest = here.records(base, { limit: 2, cursor: ids.Cedar, summarize: 'city' })
   expect(rest.items.map(({ id }) => id)).toEqual([ids.Birch, ids.Acme])
   expect(rest).toMatchObject({ next: null, summary: { sum: null, avg: null } })
   // A list shows the opening of a long text; the record itself has the whole.
-  expect(JSON.stringify(rest.items[0].fields.notes)).not.toContain('needle')
-  expect(JSON.stringify(here.read(ids.Birch))).toContain('needle')
+  expect(JSON.stringify(rest.items[0]!.fields.notes)).not.toContain('needle')
+  expect(JSON.stringify(here.read(ids.Birch!))).toContain('needle')
 })

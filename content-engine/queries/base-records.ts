@@ -114,7 +114,7 @@ function following(
   type Placed = ReturnType<typeof placed>
   const compare = (one: Placed, other: Placed): number => {
     for (const [index, { sign }] of keys.entries()) {
-      const difference = compareValues(one.places[index], other.places[index], sign)
+      const difference = compareValues(one.places[index]!, other.places[index]!, sign)
       if (difference !== 0) return difference
     }
     return compareTexts(one.row.id, other.row.id)
@@ -157,5 +157,5 @@ function summaryOf(
   if (numbers.length === 0) return { sum: null, avg: null, min: null, max: null }
   const sum = numbers.reduce((total, value) => total + value, 0)
   const sorted = numbers.toSorted((a, b) => a - b)
-  return { sum, avg: sum / numbers.length, min: sorted[0], max: sorted[sorted.length - 1] }
+  return { sum, avg: sum / numbers.length, min: sorted[0]!, max: sorted.at(-1)! }
 }

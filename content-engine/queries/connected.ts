@@ -64,8 +64,11 @@ function neighboursOf(reading: Reading, ids: readonly string[]): Neighbour[] {
   const given = new Set(ids)
   const found = new Map<string, Omit<Neighbour, 'item'>>()
   for (const link of linksAt(reading, ids)) {
-    const ends = [link.subject.resourceId, link.object.resourceId]
-    for (const [through, id] of [ends, ends.toReversed()]) {
+    const [subject, object] = [link.subject.resourceId, link.object.resourceId]
+    for (const { through, id } of [
+      { through: subject, id: object },
+      { through: object, id: subject },
+    ]) {
       if (!given.has(through) || id === through) continue
       const neighbour = found.get(id) ?? { links: [], through: new Set() }
       neighbour.links.push(link)

@@ -45,8 +45,9 @@ describe('a list of tasks', () => {
   })
 
   test('leaves out what its filters name otherwise', () => {
+    const { settings: used, definitions } = desk.tasks(...january)
     const settings = {
-      ...desk.tasks(...january).definitions[desk.tasks(...january).settings[0].definition],
+      ...definitions[used[0]!.definition]!,
       fields: [
         { id: 'size', name: 'Size', type: 'number' as const },
         { id: 'day', name: 'Day', type: 'date' as const },
@@ -144,7 +145,7 @@ describe('across stores', () => {
 
   test('one list goes through all of them, page by page', () => {
     const held = twoStores()
-    const [{ stores }] = held
+    const { stores } = held[0]!
     for (const [index, { store, workId, stateId }] of held.entries()) {
       for (const day of [1, 2, 3]) {
         const date = `2027-01-${10 + 2 * day + index}`
@@ -161,10 +162,13 @@ describe('across stores', () => {
       const seen: string[] = []
       let cursor: string | undefined
       do {
-        const [first, second] = held.map(({ storeId }) => {
-          return { storeId, workIds: 'all' as const, window, limit: 4 }
-        })
-        const queries = [{ ...first, ...(cursor && { cursor }) }, second]
+        const queries = held.map(({ storeId }, index) => ({
+          storeId,
+          workIds: 'all' as const,
+          window,
+          limit: 4,
+          ...(index === 0 && cursor && { cursor }),
+        }))
         const page = contentRequest(stores, { method, queries }, viewer)
         seen.push(...page.items.map(({ title }) => title))
         expect(page.owners).toHaveLength(2)
@@ -175,7 +179,8 @@ describe('across stores', () => {
   })
 
   test('an event shows the tasks that it plans as they are now, wherever they are', () => {
-    const [personal, team] = twoStores()
+    const held = twoStores()
+    const [personal, team] = [held[0]!, held[1]!]
     const taskId = randomUUID()
     const task = newTask({ title: 'Draft', stateId: team.stateId })
     save(team.store, [{ type: 'create-task', id: taskId, parentId: team.workId, task }], { viewer })
@@ -187,6 +192,6 @@ describe('across stores', () => {
     save(team.store, [{ type: 'rename', id: taskId, title: 'Final' }], { viewer })
     const query = { storeId: personal.storeId, workIds: 'all' as const, window }
     const { items } = contentRequest(personal.stores, { method: 'calendar', query }, viewer)
-    expect(items[0].tasks).toEqual([{ ...planned, title: 'Final', category: 'todo' }])
+    expect(items[0]!.tasks).toEqual([{ ...planned, title: 'Final', category: 'todo' }])
   })
 })

@@ -58,7 +58,7 @@ test('the feed gives every change once, in order, with items as they stand now',
   const rest = changes(first.cursor)
   const sequences = [...first.changes, ...rest.changes].map(({ receipt }) => receipt.sequence)
   expect(sequences).toEqual(Array.from({ length: 122 }, (_, n) => n + 1))
-  expect(first.changes[1].resources).toMatchObject([{ id, title: 'Name 119', revision: 121 }])
+  expect(first.changes[1]!.resources).toMatchObject([{ id, title: 'Name 119', revision: 121 }])
   expect(changes(rest.cursor)).toEqual({ changes: [], cursor: 122 })
   expect(store.announcements(121)).toEqual([{ sequence: 122, workIds: [inboxId] }])
 })
@@ -84,7 +84,7 @@ describe('a search', () => {
   test('shows the text around the first match as it was written', () => {
     // Letters that take more or less room without their accents, over many stretches of the text.
     note('Diary', `${'전에 befo\u0301re é '.repeat(1000)}The Café was open. ${'after '.repeat(60)}`)
-    const [hit] = store.search({ text: 'cafe', kinds: ['page'], limit: 5 }, viewer)
+    const hit = store.search({ text: 'cafe', kinds: ['page'], limit: 5 }, viewer)[0]!
     expect(hit.excerpt).toHaveLength(200)
     expect(hit.excerpt.indexOf('Café')).toBe(40)
     expect(hit).toMatchObject({ owner: 'General', workId: inboxId })
@@ -114,11 +114,11 @@ describe('a search', () => {
       store.request({ method: 'file-text', query: { storeId, ids, text } }, viewer).hits
     expect(inFiles('MARZ in')).toEqual([{ id: files[0], excerpt: 'Sowing in März' }])
     expect(inFiles('notes')).toEqual([])
-    expect(inFiles('sowing', [files[1]])).toEqual([])
+    expect(inFiles('sowing', [files[1]!])).toEqual([])
   })
 
   test('in recent order begins with what was saved last', () => {
-    const [first] = ['First', 'Second', 'Third'].map((title) => note(title))
+    const first = ['First', 'Second', 'Third'].map((title) => note(title))[0]!
     now = new Date(now.getTime() + 60_000)
     save(store, [{ type: 'rename', id: first, title: 'First again' }])
     const recent = { text: '', kinds: ['canvas', 'page'], limit: 2, order: 'recent' } as const

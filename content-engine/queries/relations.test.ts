@@ -54,7 +54,7 @@ const about = (subject: string, object: string): ContentCommand => ({
 test('a note that mentions a task shows on the task as soon as it is saved', () => {
   const id = task()
   const note = here.made(page('Plan', mentioning(id, 'the task')))
-  const [item] = relations(id).items
+  const item = relations(id).items[0]!
   expect(item).toMatchObject({
     predicate: 'links_to',
     label: 'links to',
@@ -137,19 +137,20 @@ test('what other content implies shows from both ends', () => {
 })
 
 test('a relation outlives a deleted end, and goes on in pages after a removed one', () => {
-  const [target, ...notes] = ['Target', 'A', 'B', 'C'].map((title) => here.made(page(title)))
+  const target = here.made(page('Target'))
+  const notes = ['A', 'B', 'C'].map((title) => here.made(page(title)))
   const ids = notes.map((id) => here.made(about(id, target)))
-  here.save({ type: 'delete', id: notes[0] })
+  here.save({ type: 'delete', id: notes[0]! })
   const first = relations(target, { limit: 1 })
   expect(first).toMatchObject({ items: [{ id: ids[2], addedBy: 'user' }], next: ids[2] })
-  here.save({ type: 'remove-relation', id: ids[2] })
+  here.save({ type: 'remove-relation', id: ids[2]! })
   const rest = relations(target, { cursor: ids[2] })
   expect(rest.next).toBeNull()
   expect(rest.items.map(({ id, ends }) => [id, ends.subject.available])).toEqual([
     [ids[1], true],
     [ids[0], false],
   ])
-  here.store.request({ method: 'purge', storeId: here.storeId, workId: notes[0] }, {})
+  here.store.request({ method: 'purge', storeId: here.storeId, workId: notes[0]! }, {})
   expect(relations(target).items.map(({ id }) => id)).toEqual([ids[1]])
 })
 
@@ -161,27 +162,27 @@ test('what reaches an item through its records is grouped by what it is', () => 
   const people = ['Ana', 'Ben', 'Cleo', 'Dan'].map((title) => here.record(base, title, [person]))
   here.save(...people.map((id) => about(id, acme)), about(desk, acme))
   const notes = [
-    here.made(page('About Ana', mentioning(people[0], 'Ana'))),
+    here.made(page('About Ana', mentioning(people[0]!, 'Ana'))),
     here.made(page('About Acme', mentioning(acme, 'Acme'))),
   ]
   const todo = task()
-  here.save(about(todo, people[0]), about(todo, people[1]))
+  here.save(about(todo, people[0]!), about(todo, people[1]!))
 
-  expect(connected(people[0])).toMatchObject({
-    direct: { [acme]: `ruzavure:${company}`, [notes[0]]: 'mentions', [todo]: 'tasks' },
+  expect(connected(people[0]!)).toMatchObject({
+    direct: { [acme]: `ruzavure:${company}`, [notes[0]!]: 'mentions', [todo]: 'tasks' },
     groups: [
       { key: `ruzavure:${person}`, label: 'People', count: 3, next: null },
       { key: 'desks', count: 1 },
       { key: 'mentions', items: [{ title: 'About Acme', through: [{ title: 'Acme' }] }] },
     ],
   })
-  const [group] = connected(acme).groups
+  const group = connected(acme).groups[0]!
   expect(group).toMatchObject({ key: 'tasks', count: 1 })
-  expect(group.items[0].through.map(({ title }) => title).toSorted()).toEqual(['Ana', 'Ben'])
+  expect(group.items[0]!.through.map(({ title }) => title).toSorted()).toEqual(['Ana', 'Ben'])
 
   const key = `ruzavure:${person}` as const
-  const [page1] = connected(desk, { group: key, limit: 3 }).groups
-  const [page2] = connected(desk, { group: key, cursor: page1.next ?? '' }).groups
+  const page1 = connected(desk, { group: key, limit: 3 }).groups[0]!
+  const page2 = connected(desk, { group: key, cursor: page1.next ?? '' }).groups[0]!
   expect([...page1.items, ...page2.items].map(({ title }) => title)).toEqual([
     'Dan',
     'Cleo',
@@ -220,8 +221,8 @@ test('a relation never says what stands in an item that its reader may not see',
     { addedBy: { label: 'Helper' }, evidence: { found: true }, revision: 1 },
     { predicate: 'links_to' },
   ])
-  const [seen, ...others] = seenBy(ben)
-  expect(others).toEqual([])
+  expect(seenBy(ben)).toHaveLength(1)
+  const seen = seenBy(ben)[0]!
   expect(seen.id in made.revisions).toBe(true)
   expect(seen.ends.subject).toEqual({ ref: ref(secret, storeId), available: false })
   expect(seen).not.toHaveProperty('evidence')
@@ -234,7 +235,8 @@ test('items of one store show what others say of them', async () => {
     viewer: { accountId: ana },
     workspaces: [{ ...team.identity }],
   })
-  const [personal, workspaceStore] = service.stores.all()
+  const personal = service.store
+  const workspaceStore = service.stores.all()[1]!
   const work = randomUUID()
   const teamspace = general
   workspaceStore.keepPeople([

@@ -38,7 +38,7 @@ export const taskQueries: Queries<'tasks'> = {
     )
     return {
       items: details
-        ? items.map((item, index) => ({ ...item, ...taskDetails(reading, page.items[index]) }))
+        ? items.map((item, index) => ({ ...item, ...taskDetails(reading, page.items[index]!) }))
         : items,
       next: page.next,
       owners: ownersOf(reading, desks, items),
@@ -95,10 +95,10 @@ function settingsAnswer(
   desks: readonly { id: string }[],
   settingsOf: (workId: string) => SettingsInForce,
 ): TaskSettingsAnswer {
-  const inForce = desks.map(({ id }) => settingsOf(id))
+  const inForce = desks.map(({ id: workId }) => ({ workId, ...settingsOf(workId) }))
   return {
-    settings: inForce.map(({ id: definition, source, teamspace, revision }, index) => ({
-      workId: desks[index].id,
+    settings: inForce.map(({ workId, id: definition, source, teamspace, revision }) => ({
+      workId,
       definition,
       source,
       ...(teamspace !== undefined && { teamspace }),

@@ -13,7 +13,7 @@ export function chanceFrom(seed: number) {
     /** A whole number below `limit`. */
     below,
     /** Nothing for an empty list. */
-    pick: <Value>(values: readonly Value[]) => values[below(values.length)],
+    pick: <Value>(values: readonly Value[]) => values[below(values.length)]!,
     newId: () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}` as const,
   }
 }

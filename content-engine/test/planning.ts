@@ -18,7 +18,7 @@ const viewer = {}
 
 /** The id of the built-in state of a category, in personal Desks or those of a teamspace. */
 export function state(category: TaskCategory, teamspaceId?: string): string {
-  const [workflow] = defaultTaskSettings(taskDefaultsId(teamspaceId)).workflows
+  const workflow = defaultTaskSettings(taskDefaultsId(teamspaceId)).workflows[0]!
   return workflow.states.find((candidate) => candidate.category === category)?.id ?? ''
 }
 

@@ -335,8 +335,8 @@ export const WALK_STEPS: readonly Step[] = [
         ruzavure: { ...defaultRuzavure('Person'), fields },
       },
       { type: 'create-ruzavure', id: role, baseId, ruzavure: roleDefinition },
-      recordIn(chance, baseId, [main, role], { [fields[0].id]: chance.words() }),
-      recordIn(chance, baseId, [main], { [fields[1].id]: contentDocument(chance.words()) }),
+      recordIn(chance, baseId, [main, role], { [fields[0]!.id]: chance.words() }),
+      recordIn(chance, baseId, [main], { [fields[1]!.id]: contentDocument(chance.words()) }),
     ]
   },
   (chance, storeId) => {

@@ -8,7 +8,9 @@ import { contentServiceInMemory, operationFor, save, servicesInMemory } from '..
 
 const cloudId = (prefix: string, letter: string) => `${prefix}__${letter.repeat(26)}`
 
-export const [ana, ben, gil] = ['a', 'b', 'g'].map((letter) => cloudId('account', letter))
+export const ana = cloudId('account', 'a')
+export const ben = cloudId('account', 'b')
+export const gil = cloudId('account', 'g')
 export const general = { id: cloudId('teamspace', 'g'), policyId: randomUUID() }
 export const design = { id: cloudId('teamspace', 'd'), policyId: randomUUID() }
 

@@ -38,7 +38,8 @@ function checkObject(schema: SchemaOf<'object'>, value: unknown, name: string): 
   const missing = required.find((key) => !Object.hasOwn(value, key))
   if (missing !== undefined) throw new Error(`${name} needs “${missing}”.`)
   for (const [key, held] of Object.entries(value)) {
-    if (Object.hasOwn(properties, key)) checkSchemaValue(properties[key], held, `“${key}”`)
+    const property = Object.hasOwn(properties, key) && properties[key]
+    if (property) checkSchemaValue(property, held, `“${key}”`)
     else if (!additionalProperties) throw new Error(`${name} has no “${key}”.`)
   }
 }

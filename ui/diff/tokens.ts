@@ -38,8 +38,9 @@ function tokenize(lines: DiffEntry[], parser: Parser | undefined): Map<DiffEntry
   const before = isChanged ? lines.filter(({ kind }) => kind !== 'add') : []
   const after = lines.filter(({ kind }) => kind !== 'delete')
   for (const side of [before, after].filter(({ length }) => length > 0)) {
-    for (const [index, pieces] of highlight(side, parser).entries()) {
-      tokens.set(side[index], markChanges(pieces, side[index]))
+    const highlighted = highlight(side, parser)
+    for (const [index, line] of side.entries()) {
+      tokens.set(line, markChanges(highlighted[index] ?? [], line))
     }
   }
   return tokens

@@ -65,7 +65,7 @@ test.each([
 })
 
 const rowsOf = (...lines: string[]) =>
-  parseUnifiedDiff(['@@ -1,9 +1,9 @@', ...lines].join('\n')).hunks[0].rows
+  parseUnifiedDiff(['@@ -1,9 +1,9 @@', ...lines].join('\n')).hunks[0]!.rows
 
 test('sets what was deleted beside what was added', () => {
   const rows = rowsOf('-one', '-two', '-three', '+one!', ' same', '+four')
@@ -76,7 +76,7 @@ test('sets what was deleted beside what was added', () => {
     ['same', 'same'],
     [undefined, 'four'],
   ])
-  expect(rows[1].left).not.toHaveProperty('emphasis')
+  expect(rows[1]!.left).not.toHaveProperty('emphasis')
 })
 
 test.each([
@@ -84,14 +84,14 @@ test.each([
   ['blanks', 'a b', 'a  b', [' '], ['  ']],
   ['nothing', 'a b', 'a b', [], []],
 ])('emphasizes %s', (_name, before, after, left, right) => {
-  const [row] = rowsOf(`-${before}`, `+${after}`)
+  const row = rowsOf(`-${before}`, `+${after}`)[0]!
   const parts = ({ text, emphasis }: DiffEntry) =>
     emphasis!.map(({ from, to }) => text.slice(from, to))
   expect([parts(row.left!), parts(row.right!)]).toEqual([left, right])
 })
 
 test('compares no pair that would take long', () => {
-  const [row] = rowsOf(`-${'a '.repeat(1250)}`, `+${'b '.repeat(1250)}`)
+  const row = rowsOf(`-${'a '.repeat(1250)}`, `+${'b '.repeat(1250)}`)[0]!
   expect(row.left).not.toHaveProperty('emphasis')
   expect(row.right).not.toHaveProperty('emphasis')
 })
@@ -107,9 +107,10 @@ test('colours each side as the code that it was', () => {
   ]
   const diff = parseUnifiedDiff(text.join('\n'))
   tokenizeDiff(diff, 'typescript')
-  const [, , comment, before, after] = diff.hunks[0].lines
+  const { lines } = diff.hunks[0]!
+  const [comment, before, after] = [lines[2]!, lines[3]!, lines[4]!]
   expect(comment.tokens).toEqual([{ text: 'open */', className: 'tok-comment', changed: false }])
-  for (const line of diff.hunks[0].lines) {
+  for (const line of lines) {
     expect(line.tokens!.map((token) => token.text).join('')).toBe(line.text)
   }
   expect(before.tokens).toContainEqual({ text: '"x"', className: 'tok-string', changed: true })
@@ -130,10 +131,11 @@ test.each(['css', 'scss', 'json', 'jsonc', 'html', 'vue', 'svelte', 'markdown', 
     ]
     const diff = parseUnifiedDiff(`@@ -0,0 +1,3 @@\n+${line ?? '{ "a": 12, b: "c" }'}\n+\n+x`)
     tokenizeDiff(diff, language)
-    const [first, blank, last] = diff.hunks[0].lines
+    const { lines } = diff.hunks[0]!
+    const first = lines[0]!
     expect(first.tokens!.some(({ className }) => className !== '')).toBe(true)
     expect(first.tokens!.map(({ text }) => text).join('')).toBe(first.text)
-    expect(blank.tokens).toEqual([])
-    expect(last.text).toBe('x')
+    expect(lines[1]?.tokens).toEqual([])
+    expect(lines[2]?.text).toBe('x')
   },
 )

@@ -63,7 +63,7 @@ export function parseUnifiedDiff(text: string): UnifiedDiff {
   for (const line of text.split('\n')) {
     const header = HUNK_HEADER.exec(line)
     const last = hunk?.lines.at(-1)
-    const kind = KINDS[line[0]]
+    const kind = KINDS[line.charAt(0)]
     if (header) {
       const [, oldStart, oldCount = '1', newStart, newCount = '1'] = header
       oldNumber = Number(oldStart)

@@ -28,7 +28,7 @@ function reader() {
 }
 
 const text = (line: string) => `@@ -0,0 +1 @@\n+${line}`
-const shown = ({ diff }: LoadedDiff) => diff.value?.hunks[0].lines[0].text
+const shown = ({ diff }: LoadedDiff) => diff.value?.hunks[0]!.lines[0]!.text
 
 test('keeps a late answer from replacing a newer one', async () => {
   const { diff, revision, reads, loaded } = reader()
@@ -37,9 +37,9 @@ test('keeps a late answer from replacing a newer one', async () => {
   expect(reads).toHaveLength(1)
   revision.value = 2
   const second = diff.load()
-  reads[1].resolve(text('new'))
+  reads[1]!.resolve(text('new'))
   await second
-  reads[0].resolve(text('old'))
+  reads[0]!.resolve(text('old'))
   await first
   expect(shown(diff)).toBe('new')
   expect(loaded).toHaveBeenCalledOnce()
@@ -50,19 +50,19 @@ test('keeps a late answer from replacing a newer one', async () => {
 test('keeps what it shows while a revision brings nothing new, or fails', async () => {
   const { diff, revision, reads, loaded } = reader()
   void diff.load()
-  reads[0].resolve(text('same'))
+  reads[0]!.resolve(text('same'))
   await vi.waitUntil(() => shown(diff))
   const before = diff.diff.value
   revision.value = 2
   const again = diff.load()
-  reads[1].resolve(text('same'))
+  reads[1]!.resolve(text('same'))
   await again
   expect(diff.diff.value).toBe(before)
   expect(loaded).toHaveBeenCalledTimes(2)
 
   revision.value = 3
   const failing = diff.load()
-  reads[2].reject(new Error('Not today.'))
+  reads[2]!.reject(new Error('Not today.'))
   await failing
   expect([diff.error.value, diff.isLoading.value, diff.diff.value]).toEqual([
     'Not today.',
@@ -77,7 +77,7 @@ test('forgets what arrives after it is gone', async () => {
   const { diff, reads, loaded, wrapper } = reader()
   const load = diff.load()
   wrapper.unmount()
-  reads[0].resolve(text('late'))
+  reads[0]!.resolve(text('late'))
   await load
   await nextTick()
   expect(loaded).not.toHaveBeenCalled()

@@ -13,8 +13,8 @@ export function gridNeighbor(
 ): number | undefined {
   let section = 0
   let first = 0
-  while (section < sizes.length - 1 && index >= first + sizes[section]) {
-    first += sizes[section]
+  while (section < sizes.length - 1 && index >= first + sizes[section]!) {
+    first += sizes[section]!
     section += 1
   }
   const size = sizes[section]

@@ -144,7 +144,7 @@ function previewColumn(shown: string, sourceBefore: string): number {
   for (const character of sourceBefore) {
     const isBlank = character.trim() === ''
     let next = column
-    while (!isBlank && next < shown.length && shown[next].trim() === '') next += 1
+    while (!isBlank && shown[next]?.trim() === '') next += 1
     if (shown.startsWith(character, next)) column = next + character.length
   }
   return column

@@ -58,7 +58,8 @@ export function lineDisplay(
         const isOpen = open !== undefined && open.from < to && open.to >= from
         for (let line = from; line < to; line += 1) {
           // A line that was just written has no element before the update ends.
-          const element = lines[line] && editor.getElementByKey(lines[line].getKey())
+          const key = lines[line]?.getKey()
+          const element = key === undefined ? null : editor.getElementByKey(key)
           if (element) draw(element, isOpen ? 'source' : line > from ? 'hidden' : 'preview', html)
         }
       }

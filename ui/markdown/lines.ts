@@ -103,7 +103,7 @@ export function $replaceLines(from: number, to: number, texts: readonly string[]
 export function $insertLines(text: string): void {
   const selection = $getSelection()
   if (!$isRangeSelection(selection)) return
-  const [first, ...others] = text.replaceAll(/\r\n?/g, '\n').split('\n')
+  const [first = '', ...others] = text.replaceAll(/\r\n?/g, '\n').split('\n')
   // The first piece takes the place of what is selected, even when it is empty.
   if (first === '') selection.removeText()
   else selection.insertText(first)

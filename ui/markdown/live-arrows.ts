@@ -32,7 +32,7 @@ export function $stepSideways(event: KeyboardEvent, display: LineDisplay): boole
   const lines = $lines()
   const isBack = event.key === 'ArrowLeft'
   const target = caret.line + (isBack ? -1 : 1)
-  const edge = isBack ? 0 : lines[caret.line].getTextContentSize()
+  const edge = isBack ? 0 : lines[caret.line]?.getTextContentSize()
   if (!lines[target] || caret.column !== edge) return false
   event.preventDefault()
   display.$moveCaret({ line: target, column: isBack ? Infinity : 0 }, event.shiftKey)
@@ -45,7 +45,7 @@ export function registerArrows(editor: LexicalEditor, display: LineDisplay): () 
 
   /** The columns at which the rows of a line begin, once its source shows. */
   function $rows(line: number): number[] {
-    const element = editor.getElementByKey($lines()[line].getKey())
+    const element = editor.getElementByKey($lines()[line]!.getKey())
     return element ? rowStarts(lineParts(element).source) : [0]
   }
 
@@ -61,7 +61,8 @@ export function registerArrows(editor: LexicalEditor, display: LineDisplay): () 
       row -= 1
       caret.column -= 1
     }
-    if (!$lines()[target] || row !== (isBack ? 0 : rows.length - 1)) return false
+    const targetLine = $lines()[target]
+    if (!targetLine || row !== (isBack ? 0 : rows.length - 1)) return false
 
     event.preventDefault()
     display.$refresh({ from: target, to: target })
@@ -70,8 +71,8 @@ export function registerArrows(editor: LexicalEditor, display: LineDisplay): () 
     const end = isBack ? Infinity : (targetRows[1] ?? Infinity) - 1
     // Short lines on the way do not pull the caret to the left for good.
     const isSame = last?.line === caret.line && last.column === caret.column
-    const goal = isSame ? last!.goal : caret.column - rows[row]
-    const column = Math.min(start + goal, end, $lines()[target].getTextContentSize())
+    const goal = isSame ? last!.goal : caret.column - rows[row]!
+    const column = Math.min(start + goal, end, targetLine.getTextContentSize())
     last = { line: target, column, goal }
     display.$moveCaret(last, event.shiftKey)
     return true

@@ -78,7 +78,7 @@ export function previewedCells({
         const found = $table(table)
         const line = lineOfTableRow(row)
         if (!found || row === 0 || line !== found.lines.length - 1) return
-        if (isEmptyTableRow(found.lines[line])) $replaceLines(found.to - 1, found.to, [])
+        if (isEmptyTableRow(found.lines[line]!)) $replaceLines(found.to - 1, found.to, [])
       })
     },
     reveal({ table, row, column }) {

@@ -51,7 +51,7 @@ export function registerJumps(editor: LexicalEditor, display: LineDisplay): () =
     }
     const height = Math.min(view.clientHeight, window.innerHeight)
     const distance = direction * height * (1 - PAGE_OVERLAP)
-    const found = tops.findLastIndex((top) => top <= tops[line] + distance)
+    const found = tops.findLastIndex((top) => top <= tops[line]! + distance)
     view.scrollBy({ top: distance, behavior: 'instant' })
     return { line: Math.max(0, found), column }
   }

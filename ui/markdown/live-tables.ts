@@ -72,7 +72,7 @@ export function liveTables(
   function $edit({ from, to }: CaretTable, lines: string[], row: number, cell: number): void {
     const line = lineOfTableRow(row)
     $replaceLines(from, to, lines)
-    display.$moveCaret({ line: from + line, column: cellEnd(lines[line], cell) })
+    display.$moveCaret({ line: from + line, column: cellEnd(lines[line]!, cell) })
   }
 
   /** Lines up a table that was changed and left, as part of the change itself. */
@@ -95,7 +95,7 @@ export function liveTables(
       const columns = tableColumnCount(lines)
       const rowOfCaret = tableRowOfLine(caret.line)
       let row = rowOfCaret ?? 1
-      let cell = cellAtColumn(lines[caret.line], caret.column)
+      let cell = cellAtColumn(lines[caret.line]!, caret.column)
       // The delimiter lies between the header's last cell and the body's first.
       if (rowOfCaret === undefined) cell = backward ? 0 : -1
       cell += backward ? -1 : 1
@@ -114,7 +114,7 @@ export function liveTables(
       if (!table) return false
       const { to, lines, caret } = table
       const row = tableRowOfLine(caret.line) ?? 0
-      if (row > 0 && caret.line === lines.length - 1 && isEmptyTableRow(lines[caret.line])) {
+      if (row > 0 && caret.line === lines.length - 1 && isEmptyTableRow(lines[caret.line]!)) {
         // Another Enter in an empty last row ends the table, with one blank line below it.
         const next = $lineTexts()[to]
         const isBlankBelow = next !== undefined && next.trim() === ''
@@ -132,7 +132,7 @@ export function liveTables(
       const selection = $getSelection()
       const caret = $isRangeSelection(selection) ? $pointPosition(selection.focus) : lastCaret
       const line = Math.min(caret?.line ?? last, last)
-      const takesLine = lines[line].trim() === ''
+      const takesLine = lines[line]?.trim() === ''
       const from = takesLine ? line : line + 1
       const to = line + 1
       const isApart = (other: string | undefined) => other === undefined || other.trim() === ''
@@ -142,7 +142,7 @@ export function liveTables(
       const table = newTable()
       $replaceLines(from, to, [...before, ...table, ...after])
       const first = from + before.length
-      display.$moveCaret({ line: first, column: cellEnd(table[0], 0) })
+      display.$moveCaret({ line: first, column: cellEnd(table[0]!, 0) })
     },
 
     follow() {

@@ -133,7 +133,7 @@ const row = (...cells: string[]) => `| ${cells.map((cell) => cell.padEnd(3)).joi
 const aligned = [row('a', 'b'), row('---', '---'), row('c', 'd')]
 
 test('goes through the cells of a table with Tab and Enter', async () => {
-  const withNewRow = [...aligned.slice(0, 2), row('', ''), aligned[2]]
+  const withNewRow = [...aligned.slice(0, 2), row('', ''), ...aligned.slice(2)]
   const cases: [
     line: number,
     edge: 'Home' | 'End',

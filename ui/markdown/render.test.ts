@@ -67,7 +67,7 @@ test('cuts a document into blocks', () => {
     [9, 11],
     [11, 12],
   ])
-  expect(blocks[0].html).toBe('<h1>A</h1>\n')
+  expect(blocks[0]?.html).toBe('<h1>A</h1>\n')
   expect(blocks.slice(1, 6)).toEqual([
     line(1, ''),
     line(2, ''),
@@ -84,9 +84,9 @@ test('cuts a document into blocks', () => {
 })
 
 test('resolves links by reference in every block', () => {
-  const [first, , , definition] = markdownBlocks('see [b]\nand [b]\n\n[b]: https://b.example')
-  expect(first.html).toContain('<a href="https://b.example">b</a>')
-  expect(definition.html).toBe('')
+  const blocks = markdownBlocks('see [b]\nand [b]\n\n[b]: https://b.example')
+  expect(blocks[0]?.html).toContain('<a href="https://b.example">b</a>')
+  expect(blocks[3]?.html).toBe('')
 })
 
 test('holds every line once, whatever the text, and remembers nothing wrong', () => {

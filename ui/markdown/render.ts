@@ -98,12 +98,12 @@ export function blockRenderer(): typeof markdownBlocks {
     const blocks: MarkdownBlock[] = []
     const addLines = (end: number, html = (_line: string) => '') => {
       for (let from = blocks.at(-1)?.to ?? 0; from < end; from += 1) {
-        blocks.push({ from, to: from + 1, html: html(lines[from]) })
+        blocks.push({ from, to: from + 1, html: html(lines[from] ?? '') })
       }
     }
     const starts = tokens.flatMap((token, index) => (startsBlock(token) ? [index] : []))
     for (const [order, index] of starts.entries()) {
-      const { type, map } = tokens[index]
+      const { type, map } = tokens[index]!
       const [from, to] = map!
       addLines(from)
       if (type === 'paragraph_open' && to - from > 1) {

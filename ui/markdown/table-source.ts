@@ -21,7 +21,7 @@ export function tableRowCount(lines: readonly string[]): number {
 }
 
 export function tableColumnCount(lines: readonly string[]): number {
-  return tableCells(lines[0]).length
+  return tableCells(lines[0] ?? '').length
 }
 
 /** The cell that a column of a line falls into. */
@@ -78,7 +78,7 @@ export function writeTableCell(
     ...lines,
     ...Array.from({ length: missing }, () => emptyTableRow(tableColumnCount(lines))),
   ]
-  const cells = tableCells(written[at])
+  const cells = tableCells(written[at]!)
   while (cells.length <= column) cells.push('')
   cells[column] = escapeTableCell(text.trim()).replaceAll(/\r?\n/g, '<br>')
   written[at] = `| ${cells.join(' | ')} |`

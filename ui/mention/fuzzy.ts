@@ -13,9 +13,9 @@ const LATER_START = 0.01
 /** Whether a word begins at a position: after a break, or at the hump of a camel-case name. */
 export function isWordStart(text: string, position: number): boolean {
   if (position === 0) return true
-  const before = text[position - 1]
+  const before = text.charAt(position - 1)
   if (WORD_BREAK.test(before)) return true
-  return LOWER_OR_DIGIT.test(before) && CAPITAL.test(text[position])
+  return LOWER_OR_DIGIT.test(before) && CAPITAL.test(text.charAt(position))
 }
 
 /** Scores of the previous and the current query letter at every position, reused by every call. */
@@ -40,7 +40,7 @@ export function fuzzyScore(query: string, text: string): number {
     let bestGap = -Infinity
     for (let position = 0; position < lower.length; position++) {
       if (position >= 2) {
-        bestGap = Math.max(bestGap, previous[position - 2] + SKIPPED * (position - 2))
+        bestGap = Math.max(bestGap, previous[position - 2]! + SKIPPED * (position - 2))
       }
       if (lower[position] !== wanted[letter]) {
         current[position] = -Infinity
@@ -52,7 +52,7 @@ export function fuzzyScore(query: string, text: string): number {
         current[position] = earned - LATER_START * position
         continue
       }
-      const adjacent = position > 0 ? previous[position - 1] + ADJACENT : -Infinity
+      const adjacent = position > 0 ? previous[position - 1]! + ADJACENT : -Infinity
       const gap = bestGap - SKIPPED * (position - 1)
       current[position] = earned + Math.max(adjacent, gap)
     }
@@ -61,7 +61,7 @@ export function fuzzyScore(query: string, text: string): number {
 
   let best = -Infinity
   for (let position = 0; position < lower.length; position++) {
-    best = Math.max(best, previous[position])
+    best = Math.max(best, previous[position]!)
   }
   return best
 }

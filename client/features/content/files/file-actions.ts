@@ -50,7 +50,7 @@ export function contentFileActions(
       if (made.get(id) === making) made.delete(id)
     })
     const [oldest] = made.keys()
-    if (made.size > MOST_REMEMBERED) made.delete(oldest)
+    if (oldest !== undefined && made.size > MOST_REMEMBERED) made.delete(oldest)
     return making
   }
 

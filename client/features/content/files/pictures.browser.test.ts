@@ -85,9 +85,9 @@ test('pictures become small enough for a chat, each once and two at a time', asy
       ),
     ]
     const [first, again, ...others] = await Promise.all(
-      [ids[0], ...ids].map((id) => files.picture(id)),
+      [ids[0], ...ids].map((id) => files.picture(id!)),
     )
-    const original = await files.picture(ids[0], true)
+    const original = await files.picture(ids[0]!, true)
     return { isShared: first === again, pictures: [first, ...others], original, most }
   })
   expect([made.isShared, made.most]).toEqual([true, 2])
@@ -118,7 +118,7 @@ test('pictures are copied and files are kept', async () => {
     const sizes: number[][] = []
     for (const type of ['image/jpeg', 'image/png']) {
       await files.copyPicture(await upload(type, 30, 20))
-      const [item] = await navigator.clipboard.read()
+      const item = (await navigator.clipboard.read())[0]!
       const { width, height } = await createImageBitmap(await item.getType('image/png'))
       sizes.push([width, height])
     }

@@ -27,9 +27,8 @@ export async function scaledPicture(image: Blob): Promise<Picture | null> {
   const decoded = await decode(image)
   if (!decoded) return null
   const scale = Math.min(1, LONG_SIDE / Math.max(decoded.width, decoded.height))
-  const [width, height] = [decoded.width, decoded.height].map((side) =>
-    Math.max(1, Math.round(side * scale)),
-  )
+  const scaled = (side: number) => Math.max(1, Math.round(side * scale))
+  const [width, height] = [scaled(decoded.width), scaled(decoded.height)]
   const encoded = await encodePicture(drawPicture(decoded, width, height), LIMITS)
   return encoded ? { src: await dataAddress(encoded), width, height } : null
 }

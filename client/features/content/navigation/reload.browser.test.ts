@@ -33,7 +33,7 @@ test('what was not saved when a window is reloaded is there afterwards', async (
   const start = service.stop('The service is away.')
   const left = await before.evaluate(async ({ navigation, store }) => {
     await navigation.createWork('Kept')
-    const [note] = store.catalogue(store.home?.inboxId ?? '')
+    const note = store.catalogue(store.home?.inboxId ?? '')[0]!
     const document = { version: 1, editorState: 'Typed' } as const
     navigation.edit(note, { kind: 'page', revision: note.revision, document })
     while (navigation.unsafe) await new Promise((resolve) => setTimeout(resolve))
@@ -48,7 +48,7 @@ test('what was not saved when a window is reloaded is there afterwards', async (
     const drafts = [...navigation.drafts.values()].map(
       (draft) => 'document' in draft && draft.document,
     )
-    await navigation.submit(navigation.pending[0])
+    await navigation.submit(navigation.pending[0]!)
     return [drafts, store.works.map(({ title }) => title), navigation.pending.length]
   })
   expect(found).toEqual([[{ version: 1, editorState: 'Typed' }], ['General', 'Kept'], 0])

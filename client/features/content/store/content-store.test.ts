@@ -24,7 +24,7 @@ async function openStore() {
   async function save(...commands: ContentCommand[]): Promise<ContentResource[]> {
     const { after = 0 } = service.saveElsewhere(commands)
     const page = await ask({ method: 'changes', storeId, after })
-    return (page as { changes: { resources: ContentResource[] }[] }).changes[0].resources
+    return (page as { changes: { resources: ContentResource[] }[] }).changes[0]!.resources
   }
   store.setHome(home)
   store.cacheWorks(storeId, await list(null))

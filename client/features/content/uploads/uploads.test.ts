@@ -20,7 +20,7 @@ test.each([
   [['', 'table.csv'], 'text/csv'],
   [['', 'a.bin'], 'application/octet-stream'],
 ])('a chosen file %j is uploaded as %s', async ([type, name], mediaType) => {
-  const uploaded = await contentUpload(new File(['Péas'], name, { type }), 'en-US')
+  const uploaded = await contentUpload(new File(['Péas'], name!, { type }), 'en-US')
   expect(uploaded).toEqual({ mediaType, base64: 'UMOpYXM=' })
   const id = crypto.randomUUID()
   const command = { type: 'replace-file', id, upload: uploaded }

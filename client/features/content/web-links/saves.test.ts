@@ -20,9 +20,9 @@ test('asks for one page at a time, while something draws the dialog', async () =
   expect([await second, saves.request]).toEqual([true, undefined])
 
   const third = saves.ask(page('https://example.com/3'))
-  hosts[0]()
-  hosts[0]()
+  hosts[0]!()
+  hosts[0]!()
   expect(saves.request).toBeDefined()
-  hosts[1]()
+  hosts[1]!()
   expect(await third).toBe(false)
 })

@@ -166,10 +166,10 @@ test('Desks go to the trash, come back and are erased', async () => {
     ['Garden'],
     1,
   ])
-  expect(await navigation.restoreWork(store.trashedWorks[0])).toBe(true)
+  expect(await navigation.restoreWork(store.trashedWorks[0]!)).toBe(true)
   expect([store.trashedWorks, store.works.length]).toEqual([[], 2])
-  await navigation.deleteWork(store.works[1])
-  const [trashed] = store.trashedWorks
+  await navigation.deleteWork(store.works[1]!)
+  const trashed = store.trashedWorks[0]!
   expect(await navigation.purgeWork(trashed)).toBe(true)
   expect([navigation.notice, store.trashedWorks]).toEqual(['Desk permanently deleted', []])
   expect(await navigation.purgeWork(trashed)).toBe(false)
@@ -203,7 +203,8 @@ test('unconfirmed document updates are found whichever window left them', async 
   const { navigation, selected } = await start()
   await navigation.createChild('page', 'Plan')
   const { id } = selected('page')
-  const [one, two] = ['1', '2'].map((session) => navigation.documentUpdateKey(id, session))
+  const one = navigation.documentUpdateKey(id, '1')
+  const two = navigation.documentUpdateKey(id, '2')
   await navigation.keepDocumentUpdate(one, ['a'])
   await navigation.keepDocumentUpdate(two, ['b'])
   await navigation.keepDocumentUpdate(one)

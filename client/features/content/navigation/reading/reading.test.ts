@@ -174,7 +174,12 @@ test('a workspace that appears later brings its drafts before its pages show', a
 
 test('shortcuts show their originals, asked for once until the next refresh', async () => {
   const { service, navigation, storeId, desk, asked, held } = await start()
-  const [garden, rose, shortcut, dead] = Array.from({ length: 4 }, newContentId)
+  const [garden, rose, shortcut, dead] = [
+    newContentId(),
+    newContentId(),
+    newContentId(),
+    newContentId(),
+  ]
   service.saveElsewhere([
     { type: 'create-work', id: garden, title: 'Garden' },
     folder(garden, 'Rose', rose),
@@ -216,7 +221,7 @@ test('a shortcut to one’s own things in a team’s Desk shows there to nobody 
   const [place, own] = [desk, store.home?.inboxId ?? ''].map((id) => store.resource(id))
   if (!place || !own) throw new Error('A Desk is missing.')
   await navigation.createShortcut(own, place)
-  const [overlay] = navigation.overlays(desk)
+  const overlay = navigation.overlays(desk)[0]!
   expect([overlay?.workId, navigation.placeReadable(overlay)]).toEqual([own.id, true])
   service.saveElsewhere([{ type: 'delete-work', id: desk }], team)
   await navigation.refresh([])
@@ -240,7 +245,10 @@ test('a file version comes from the device that has it, and its bytes are kept',
   expect(asked('download')).toBe(1)
   fetchFile.mockResolvedValue({ done: true, problem: '' })
   service.fail('download', CONTENT_FILE_ELSEWHERE)
-  const [one, two] = await Promise.all([1, 2].map(() => navigation.download(reference)))
+  const [one, two] = await Promise.all([
+    navigation.download(reference),
+    navigation.download(reference),
+  ])
   expect([one.base64, two === one, asked('download')]).toEqual([upload.base64, true, 3])
   await navigation.download(reference)
   expect((await navigation.fileVersions(file)).length).toBe(1)

@@ -125,7 +125,7 @@ test('drafts keep their Desk, and are discarded only by the person', async () =>
   await navigation.save(note())
   expect(navigation.pending).toHaveLength(1)
   await navigation.save(note())
-  await navigation.dismiss(navigation.pending[0])
+  await navigation.dismiss(navigation.pending[0]!)
   expect([navigation.pending.length, navigation.drafts.has(id)]).toEqual([0, true])
   await navigation.discardDraft(note())
   expect([navigation.hasDrafts(desk), navigation.unsafe]).toEqual([false, false])

@@ -137,7 +137,7 @@ function comparable({ store }: ContentWindow): unknown[] {
 }
 
 const TEAM = ['team', 'closed', 'shared', 'c'].map(id)
-const isOfTeam = ([first]: ContentCommand[]) => TEAM.includes(first.id)
+const isOfTeam = ([first]: ContentCommand[]) => TEAM.includes(first!.id)
 
 test.each<[string, ContentCommand[]]>([
   [

@@ -31,9 +31,9 @@ export function createRetrying(
   let attempts = 0
 
   function scheduleRetry(): void {
-    if (isWaiting || retryDelays.length === 0 || pending.value.length === 0) return
-    isWaiting = true
     const delay = retryDelays[Math.min(attempts, retryDelays.length - 1)]
+    if (isWaiting || delay === undefined || pending.value.length === 0) return
+    isWaiting = true
     attempts += 1
     timers.after(delay, () => {
       isWaiting = false

@@ -100,7 +100,7 @@ test('a change whose answer was lost is saved once', async () => {
   navigation.onSave(listener)
   service.lose('apply', OFFLINE)
   expect(await navigation.apply([folder(desk.id, 'Roses')])).toBe(false)
-  const [operation] = navigation.pending
+  const operation = navigation.pending[0]!
   const [first, second] = [navigation.submit(operation), navigation.submit(operation)]
   expect(await Promise.all([first, second])).toEqual([true, false])
   expect([saved(desk.id), shown(), navigation.error]).toEqual([['Roses'], ['Roses'], ''])
@@ -128,7 +128,7 @@ test('a refused change is taken back with its reason, and never comes back', asy
   ])
   expect([kept, made].map((id) => navigation.deletedIds.has(id))).toEqual([false, true])
 
-  const [[, dismissed]] = await journal.entries(`dismissed:${storeId}:`)
+  const [, dismissed] = (await journal.entries(`dismissed:${storeId}:`))[0]!
   expect(await journal.entries('operation:')).toEqual([])
   const again = await service.bridge.request({ method: 'apply', operation: dismissed as never })
   expect(again).toMatchObject({ status: 'refused', error: { code: 'invalid' } })
@@ -139,7 +139,7 @@ test('what this window saved itself is never in its own way; what others saved i
   const { service, navigation, store, desk } = await oneWindow()
   const id = newContentId()
   const making = navigation.apply([{ type: 'create-work', id, title: 'Garden' }])
-  const [seen] = store.works.filter((work) => work.id === id)
+  const seen = store.works.filter((work) => work.id === id)[0]!
   const changes = [
     making,
     navigation.renameResource(seen, 'Roses'),
@@ -173,7 +173,7 @@ test('another run takes kept changes up; what was discarded in one window stays 
   const { service, journal, navigation, desk, close, saved } = await oneWindow()
   const start = service.stop(OFFLINE)
   await navigation.apply([folder(desk.id, 'Wanted')])
-  const [wanted] = navigation.pending
+  const wanted = navigation.pending[0]!
   await journal.put(`operation:${wanted.storeId}:broken`, { ...wanted, commands: [] })
   close()
   start()
@@ -185,11 +185,11 @@ test('another run takes kept changes up; what was discarded in one window stays 
   stop()
   const two = await started(openWindow(service.bridge, journal))
   const names = two.navigation.pending.map(
-    ({ commands: [first] }) => 'title' in first && first.title,
+    ({ commands: [first] }) => 'title' in first! && first.title,
   )
   expect(names).toEqual(expect.arrayContaining(['Wanted', 'Unwanted']))
 
-  const [, unwanted] = one.navigation.pending
+  const unwanted = one.navigation.pending[1]!
   // The service does not hear of it, so only the journal can tell the other window.
   service.fail('discard-pending', OFFLINE)
   await one.navigation.dismiss(unwanted)
@@ -255,6 +255,6 @@ test('without the change feed, a save is listed again before it counts', async (
   service.fail('list', OFFLINE)
   expect(await navigation.apply([folder(desk.id, 'Thorns')])).toBe(false)
   expect([navigation.error, shown()]).toEqual([KEPT, ['Roses', 'Thorns']])
-  expect(await navigation.submit(navigation.pending[0])).toBe(true)
+  expect(await navigation.submit(navigation.pending[0]!)).toBe(true)
   expect([navigation.pending, shown()]).toEqual([[], ['Roses', 'Thorns']])
 })
