@@ -1,7 +1,7 @@
 /** The road of one operation from the caller's hands into the store. */
 
-import { createHash } from 'node:crypto'
 import { canonical } from '@zarvo/basics/json'
+import { digestOf } from '@zarvo/basics/node/digest'
 import {
   type ContentOperation,
   type ContentOutcome,
@@ -27,7 +27,8 @@ export function applyOperation(
     if (operation.storeId !== file.storeId) {
       throw boundary('This content isn’t on this device any more.')
     }
-    const digest = digestOf(operation)
+    const { commands, revisions } = operation
+    const digest = digestOf(canonical({ commands, revisions }))
     const { receipt, isNew } = file.database.write(() => save(file, operation, digest, context))
     if (isNew) announce(file, receipt.sequence)
     return { status: 'saved', receipt }
@@ -99,10 +100,6 @@ function receiptOf(
 
 function isDiscarded({ database }: StoreFile, operationId: string): boolean {
   return database.get('SELECT 1 FROM discarded WHERE operationId = ?', operationId) !== undefined
-}
-
-function digestOf({ commands, revisions }: ContentOperation): string {
-  return createHash('sha256').update(canonical({ commands, revisions })).digest('hex')
 }
 
 /** The change is saved whatever becomes of the news of it. */

@@ -1,10 +1,11 @@
+import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRefusalCode } from '@zarvo/contracts/daemon/content/operation'
 
 /**
  * How the engine says no: a code that tells the sender whether the same change could ever pass, and
  * one sentence for the person. Whatever else is thrown is a fault of ours.
  */
-export class ContentRefusal extends Error {
+export class ContentRefusal extends Refusal {
   readonly code: ContentRefusalCode
 
   constructor(code: ContentRefusalCode, message: string) {

@@ -6,7 +6,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { jsonObject } from '@zarvo/basics/json'
-import { announce } from '@zarvo/basics/listeners'
+import { tell } from '@zarvo/basics/listeners'
 import { AGENT_WRITE_LIMITS } from '@zarvo/contracts/daemon/agent-write'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
@@ -178,7 +178,7 @@ export class HostConnection {
     for (const [id, listener] of this.listeners) {
       if (listener.context !== context) continue
       this.listeners.delete(id)
-      if (error) announce([listener.receive], { ...listener.request, type: 'error', error })
+      if (error) tell(listener.receive, { ...listener.request, type: 'error', error })
     }
     return true
   }
@@ -219,7 +219,7 @@ export class HostConnection {
   #tellLoss(error: string): void {
     for (const context of this.contexts.values()) this.#lost(context, error)
     for (const { request, receive } of this.listeners.values()) {
-      announce([receive], { ...request, type: 'error', error })
+      tell(receive, { ...request, type: 'error', error })
     }
     this.listeners.clear()
   }
@@ -240,7 +240,7 @@ export class HostConnection {
       case 'terminal': {
         const terminal = event.event as TerminalEvent
         const listener = this.listeners.get(terminal.subscriptionId)
-        return listener && announce([listener.receive], terminal)
+        return listener && tell(listener.receive, terminal)
       }
       case 'agent-activity':
         return this.#active(event.event as AgentActivityEvent)

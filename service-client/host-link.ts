@@ -6,7 +6,7 @@
  * Callers run everything here one at a time.
  */
 
-import { announce } from '@zarvo/basics/listeners'
+import { Listeners } from '@zarvo/basics/listeners'
 import {
   DaemonUpdateRequired,
   type PendingDaemonUpdate,
@@ -35,8 +35,8 @@ export interface EndpointWish {
 export class HostLink {
   readonly program: ServiceProgram
   readonly options: AttachOptions
-  readonly fileListeners = new Set<(changes: FileChanges) => void>()
-  readonly activityListeners = new Set<(event: AgentActivityEvent) => void>()
+  readonly fileListeners = new Listeners<FileChanges>()
+  readonly activityListeners = new Listeners<AgentActivityEvent>()
   /** An update of the service that waits for the person's review. */
   pendingUpdate: PendingDaemonUpdate | undefined
   connection: HostConnection | undefined
@@ -107,9 +107,9 @@ export class HostLink {
     this.#slots.set(slot, target.workspace.daemonFolderId)
     if (slot === 'source') this.pendingUpdate = undefined
     const { project } = target
-    announce(this.activityListeners, { type: 'reset', project })
-    for (const snapshot of context.activity.values()) announce(this.activityListeners, snapshot)
-    announce(this.fileListeners, { project, files: null, tree: true })
+    this.activityListeners.tell({ type: 'reset', project })
+    for (const snapshot of context.activity.values()) this.activityListeners.tell(snapshot)
+    this.fileListeners.tell({ project, files: null, tree: true })
     return context
   }
 
@@ -130,9 +130,9 @@ export class HostLink {
 
   #connectionTo(descriptor: HostDescriptor): HostConnection {
     const whileCurrent =
-      <Event>(listeners: Set<(event: Event) => void>) =>
+      <Event>(listeners: Listeners<Event>) =>
       (event: Event) => {
-        if (this.connection === connection) announce(listeners, event)
+        if (this.connection === connection) listeners.tell(event)
       }
     const connection = new HostConnection(descriptor, this.options.parentOrigin, {
       filesChanged: whileCurrent(this.fileListeners),
@@ -152,7 +152,7 @@ export class HostLink {
     const last = this.connection
     this.connection = next
     for (const { target } of last?.contexts.values() ?? []) {
-      announce(this.activityListeners, { type: 'reset', project: target.project })
+      this.activityListeners.tell({ type: 'reset', project: target.project })
     }
     void last?.close()
     return next

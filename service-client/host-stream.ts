@@ -2,6 +2,7 @@
 
 import { request as httpRequest, type IncomingMessage } from 'node:http'
 import { jsonObject, type JsonObject } from '@zarvo/basics/json'
+import { Lines } from '@zarvo/basics/lines'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { HostDescriptor } from './host-request.ts'
 
@@ -60,11 +61,10 @@ function answerOf(
 }
 
 async function* events(response: IncomingMessage): AsyncGenerator<HostEvent> {
-  let unfinished = ''
+  const stream = new Lines()
   for await (const text of response.setEncoding('utf8')) {
-    const lines = (unfinished + text).split('\n')
-    unfinished = lines.pop() ?? ''
-    if (unfinished.length > LONGEST_UNFINISHED_LINE) {
+    const lines = stream.take(text)
+    if (stream.pending > LONGEST_UNFINISHED_LINE) {
       throw new Error('Host event exceeded the stream limit.')
     }
     for (const line of lines) {

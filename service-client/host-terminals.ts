@@ -1,6 +1,6 @@
 /** Terminals over the host: what a view sends to one arrives in the order in which it was sent. */
 
-import { Chains } from '@zarvo/basics/chains'
+import { Queues } from '@zarvo/basics/queue'
 import { jsonObject } from '@zarvo/basics/json'
 import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import type { TerminalEvent, TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
@@ -15,7 +15,7 @@ export interface FoundContext {
 export class HostTerminals {
   readonly #find: (session: unknown) => Promise<FoundContext>
   readonly #current: () => HostConnection | undefined
-  readonly #chains = new Chains()
+  readonly #queues = new Queues()
   /** Subscriptions whose folder is being found. Their view may leave before that. */
   readonly #awaited = new Set<TerminalSubscription>()
 
@@ -75,7 +75,7 @@ export class HostTerminals {
       }
       return answer
     }
-    return isSubscription(argument) ? this.#chains.run(argument.subscriptionId, send) : send()
+    return isSubscription(argument) ? this.#queues.run(argument.subscriptionId, send) : send()
   }
 
   async detach({ subscriptionId }: TerminalSubscription): Promise<void> {

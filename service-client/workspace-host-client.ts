@@ -7,9 +7,9 @@
  */
 
 import { setTimeout as pause } from 'node:timers/promises'
-import { Chains } from '@zarvo/basics/chains'
+import { Queues } from '@zarvo/basics/queue'
 import { jsonObject, type JsonObject } from '@zarvo/basics/json'
-import { announce } from '@zarvo/basics/listeners'
+import { tell } from '@zarvo/basics/listeners'
 import { parseBackupCommand } from '@zarvo/contracts/daemon/backup-command'
 import { assertFolderSession, isDaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
@@ -38,13 +38,13 @@ const FAREWELL_TIMEOUT = 2000
 /** A connection's local server is downloaded before it is started. */
 const INSTALL_TIMEOUT = 360_000
 
-/** The chain of all that may change the connection. */
+/** The queue of all that may change the connection. */
 const HOST = 'host'
 
 export class WorkspaceHostClient implements WorkspaceHost {
   readonly terminals: HostTerminals
   readonly #link: HostLink
-  readonly #chains = new Chains()
+  readonly #queues = new Queues()
   #closed: Promise<void> | undefined
 
   constructor(program: ServiceProgram, options: AttachOptions) {
@@ -76,27 +76,27 @@ export class WorkspaceHostClient implements WorkspaceHost {
     const findAndAsk = async () => ask(await this.#alone(() => this.#find(given)))
     if (!writes) return findAndAsk()
     const folder = jsonObject(given) ? String(given.daemonFolderId) : ''
-    return this.#chains.run(`files of ${folder}`, findAndAsk)
+    return this.#queues.run(`files of ${folder}`, findAndAsk)
   }
 
   /** The listener first hears that anything may have changed in what is open. */
   onFilesChanged(listener: (changes: FileChanges) => void): () => void {
     const { fileListeners, connection } = this.#link
-    fileListeners.add(listener)
+    const stop = fileListeners.add(listener)
     for (const { target } of connection?.contexts.values() ?? []) {
-      announce([listener], { project: target.project, files: null, tree: true })
+      tell(listener, { project: target.project, files: null, tree: true })
     }
-    return () => fileListeners.delete(listener)
+    return stop
   }
 
   /** The listener first hears what is known of every Desk's agents. */
   onAgentActivity(listener: (event: AgentActivityEvent) => void): () => void {
     const { activityListeners, connection } = this.#link
-    activityListeners.add(listener)
+    const stop = activityListeners.add(listener)
     for (const { activity } of connection?.contexts.values() ?? []) {
-      for (const snapshot of activity.values()) announce([listener], snapshot)
+      for (const snapshot of activity.values()) tell(listener, snapshot)
     }
-    return () => activityListeners.delete(listener)
+    return stop
   }
 
   reviewLocal(): Promise<LocalReview> {
@@ -112,7 +112,7 @@ export class WorkspaceHostClient implements WorkspaceHost {
   /** Ends within two seconds, whatever still waits for the host; later calls are refused. */
   close(): Promise<void> {
     const leave = async () => {
-      await this.#chains.idle(HOST)
+      await this.#queues.idle(HOST)
       await this.#link.close()
     }
     this.#closed ??= Promise.race([leave(), pause(FAREWELL_TIMEOUT, undefined, { ref: false })])
@@ -125,7 +125,7 @@ export class WorkspaceHostClient implements WorkspaceHost {
       if (this.#closed) throw new Error('Workspace is closed.')
     }
     openOnly()
-    return this.#chains.run(HOST, async () => {
+    return this.#queues.run(HOST, async () => {
       openOnly()
       return work()
     })

@@ -10,6 +10,7 @@ import {
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
+import { Refusal } from '@zarvo/basics/refusal'
 
 export type SqlValue = string | number | null | Uint8Array
 
@@ -30,7 +31,7 @@ const BUSY_TIMEOUT = 10_000
 const SQLITE_BUSY = 5
 
 /** A file whose format is newer than this program knows; it is refused and left as it is. */
-export class NewerFormatError extends Error {
+export class NewerFormatError extends Refusal {
   constructor() {
     super('This data was saved by a newer version of Zarvo. Update Zarvo to open it.')
     this.name = 'NewerFormatError'

@@ -1,10 +1,10 @@
 /** The mails about an account, with the links that its pages answer. */
 
 import type { Locale } from '@zarvo/basics/locale'
+import type { Log } from '@zarvo/basics/log'
 import { textsIn } from '../base/texts.ts'
 import { RateLimit } from '../base/rate-limit.ts'
 import { SignInFailed } from '../base/refusal.ts'
-import type { Log } from '../base/log.ts'
 import type { SendMail } from '../mail/index.ts'
 
 const MAILS = 5

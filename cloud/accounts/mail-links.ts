@@ -3,10 +3,11 @@
  * the person's others: what they were for is done.
  */
 
+import { digestOf } from '@zarvo/basics/node/digest'
 import { DAY } from '@zarvo/basics/time'
 import type { Database } from '@zarvo/sqlite/database'
 import type { Records } from '../base/records.ts'
-import { digestOf, newSecret } from '../base/secrets.ts'
+import { newSecret } from '../base/secrets.ts'
 import { localeOf } from '../base/texts.ts'
 import {
   confirmAddress,

@@ -5,7 +5,7 @@ import { cutText } from '@zarvo/basics/text'
 import { isBase64 } from '@zarvo/basics/values'
 import { MAX_AVATAR_BYTES } from '@zarvo/contracts/cloud/profile'
 import type { Database } from '@zarvo/sqlite/database'
-import { Refusal } from '../base/refusal.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import { identityOf, type Profile, profileOf } from './identities.ts'
 
 const LONGEST_NAME = 80
@@ -34,6 +34,6 @@ function checkedPicture(picture: unknown): string {
   return String(picture)
 }
 
-function notAPicture(): Refusal {
-  return new Refusal('A profile picture is a WebP or JPEG image of at most 64 KiB.')
+function notAPicture(): CallRefusal {
+  return new CallRefusal('A profile picture is a WebP or JPEG image of at most 64 KiB.')
 }

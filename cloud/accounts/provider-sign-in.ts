@@ -6,9 +6,9 @@
 
 import { createHash } from 'node:crypto'
 import type { JsonObject } from '@zarvo/basics/json'
+import type { Log } from '@zarvo/basics/log'
 import { hasUnits } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
-import type { Log } from '../base/log.ts'
 import type { Records } from '../base/records.ts'
 import { OneTime } from '../base/one-time.ts'
 import { SignInFailed } from '../base/refusal.ts'

@@ -1,8 +1,9 @@
 /** Who calls: a person's session and, where one takes part, the device that it is used on. */
 
+import { digestOf } from '@zarvo/basics/node/digest'
 import { DAY } from '@zarvo/basics/time'
 import type { Database } from '@zarvo/sqlite/database'
-import { digestOf, newSecret } from '../base/secrets.ts'
+import { newSecret } from '../base/secrets.ts'
 import { type Identity, type Profile, profileOf } from './identities.ts'
 
 const LIFE = 90 * DAY

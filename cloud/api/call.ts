@@ -4,10 +4,10 @@
  * what it works on from here.
  */
 
+import type { Log } from '@zarvo/basics/log'
 import type { Database } from '@zarvo/sqlite/database'
 import { remult } from 'remult'
 import type { Caller } from '../accounts/sessions.ts'
-import type { Log } from '../base/log.ts'
 import type { CloudStores } from '../stores/index.ts'
 import type { Streams } from '../stores/streams.ts'
 import type { Previews } from '../web-links/index.ts'

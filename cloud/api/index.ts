@@ -24,7 +24,7 @@ import type { Database } from '@zarvo/sqlite/database'
 import { EntityError, ForbiddenError, SqlDatabase } from 'remult'
 import { NodeSqliteDataProvider } from 'remult/remult-node-sqlite'
 import { createRemultServer, type RemultServerOptions } from 'remult/server'
-import { Refusal } from '../base/refusal.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import type { ApiCall } from './call.ts'
 import { deviceLogic, syncLogic } from './sync.ts'
 import { webLinkLogic } from './web-links.ts'
@@ -112,7 +112,7 @@ async function answerFailure(failure: Failure): Promise<void> {
   const { exception, httpStatusCode, responseBody, req, sendError } = failure
   // The package prints this part of every failure it sends.
   delete responseBody.stack
-  if (exception instanceof Refusal) {
+  if (exception instanceof CallRefusal) {
     const { message, status, code } = exception
     sendError(status, { message, ...(code !== undefined && { code }) })
   } else if (exception instanceof MissingLogic) {

@@ -1,10 +1,11 @@
 /** The devices of an account, and the store that every account has. */
 
+import { digestOf } from '@zarvo/basics/node/digest'
 import { Device, type DeviceDomain, type SyncDomain } from '@zarvo/contracts/cloud/devices'
 import { repo } from 'remult'
 import { useOnDevice } from '../accounts/sessions.ts'
-import { Refusal } from '../base/refusal.ts'
-import { digestOf, newSecret } from '../base/secrets.ts'
+import { CallRefusal } from '../base/refusal.ts'
+import { newSecret } from '../base/secrets.ts'
 import { currentCall } from './call.ts'
 
 export const deviceLogic: DeviceDomain = {
@@ -12,7 +13,7 @@ export const deviceLogic: DeviceDomain = {
   saving(_, { isNew, fields }) {
     const changed = fields.toArray().filter((field) => field.valueChanged())
     if (!isNew && changed.some(({ metadata }) => metadata.key !== 'name')) {
-      throw new Refusal('Only the name of a device can be changed.')
+      throw new CallRefusal('Only the name of a device can be changed.')
     }
   },
 }
@@ -87,6 +88,6 @@ export const syncLogic: SyncDomain = {
   },
 }
 
-function unknownDevice(): Refusal {
-  return new Refusal('This device does not belong to your account.', 404, 'unknown-device')
+function unknownDevice(): CallRefusal {
+  return new CallRefusal('This device does not belong to your account.', 404, 'unknown-device')
 }

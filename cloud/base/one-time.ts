@@ -1,4 +1,5 @@
-import { digestOf, newSecret } from './secrets.ts'
+import { digestOf } from '@zarvo/basics/node/digest'
+import { newSecret } from './secrets.ts'
 
 /** Beyond this many, the oldest values give way. */
 const MOST = 10_000

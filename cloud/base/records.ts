@@ -1,3 +1,4 @@
+import { Queue } from '@zarvo/basics/queue'
 import type { Database } from '@zarvo/sqlite/database'
 
 /**
@@ -6,14 +7,12 @@ import type { Database } from '@zarvo/sqlite/database'
  * turns, in the order in which they come.
  */
 export class Records {
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #turns = new Queue()
 
   constructor(readonly database: Database) {}
 
   turn<Result>(work: (database: Database) => Result | Promise<Result>): Promise<Result> {
-    const result = this.#last.then(() => work(this.database))
-    this.#last = result.catch(() => undefined)
-    return result
+    return this.#turns.run(() => work(this.database))
   }
 
   /** A turn that is one transaction. */

@@ -4,12 +4,8 @@
  * look-up takes tells anything about a secret.
  */
 
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 
 export function newSecret(): string {
   return randomBytes(32).toString('base64url')
-}
-
-export function digestOf(secret: string): string {
-  return createHash('sha256').update(secret).digest('hex')
 }

@@ -4,6 +4,7 @@
  */
 
 import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { CHALLENGE_ROUTE } from '@zarvo/contracts/cloud/challenge'
 import { CHALLENGE_HEADER, COMPUTER_KEY_HEADER } from '@zarvo/contracts/cloud/headers'
 import { identityOf, profileOf } from '../accounts/identities.ts'
@@ -13,8 +14,7 @@ import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
 import { endSession } from '../accounts/sessions.ts'
 import type { SignIn } from '../accounts/sign-in.ts'
 import type { Records } from '../base/records.ts'
-import { Refusal } from '../base/refusal.ts'
-import { digestOf } from '../base/secrets.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import type { Streams } from '../stores/streams.ts'
 import { type Identify, onAccount } from './callers.ts'
 import type { PersonCheck } from './person-check.ts'
@@ -57,7 +57,7 @@ export function accountRoutes(services: Services): Routes {
 
     'POST /auth/sign-up': (exchange) => {
       if (!mayAddPeople(exchange.headers[COMPUTER_KEY_HEADER])) {
-        throw new Refusal('Sign up in Zarvo on this computer.', 403)
+        throw new CallRefusal('Sign up in Zarvo on this computer.', 403)
       }
       return signUp(exchange)
     },

@@ -3,7 +3,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { DEVICE_CREDENTIAL_HEADER } from '@zarvo/contracts/cloud/headers'
 import { type Caller, findCaller } from '../accounts/sessions.ts'
-import { Refusal } from '../base/refusal.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import type { Records } from '../base/records.ts'
 
 export type Identify = (headers: IncomingHttpHeaders) => Promise<Caller>
@@ -18,7 +18,7 @@ export function openCallers(records: Records, now: () => Date): Identify {
         : await records.turn((database) =>
             findCaller(database, { session, ...(typeof device === 'string' && { device }) }, now()),
           )
-    if (!caller) throw new Refusal('Sign in to Zarvo again.', 401, 'signed-out')
+    if (!caller) throw new CallRefusal('Sign in to Zarvo again.', 401, 'signed-out')
     return caller
   }
 }
@@ -26,7 +26,7 @@ export function openCallers(records: Records, now: () => Date): Identify {
 /** A removed device has to hear that it was, and can only sign out. */
 export function onAccount(caller: Caller): Caller {
   if (caller.removed) {
-    throw new Refusal('This device was removed from your account.', 403, 'device-removed')
+    throw new CallRefusal('This device was removed from your account.', 403, 'device-removed')
   }
   return caller
 }

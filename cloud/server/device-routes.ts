@@ -2,7 +2,7 @@
 
 import type { Api } from '../api/index.ts'
 import type { ApiCall, ApiCloud } from '../api/call.ts'
-import { Refusal } from '../base/refusal.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import type { Records } from '../base/records.ts'
 import { endWithRemoved, type Streams } from '../stores/streams.ts'
 import { type Identify, onAccount } from './callers.ts'
@@ -41,7 +41,7 @@ export function deviceRoutes({ api, cloud, records, streams, identify }: Service
       const { subject, accountId, deviceId, removed } = await identify(headers)
       if (removed) endWithRemoved(response)
       else if (deviceId === undefined) {
-        throw new Refusal('This device does not belong to your account.', 403, 'unknown-device')
+        throw new CallRefusal('This device does not belong to your account.', 403, 'unknown-device')
       } else await records.turn(() => streams.open({ subject, accountId, deviceId }, response))
       return 'streaming' as const
     },

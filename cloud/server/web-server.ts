@@ -6,8 +6,8 @@ import type {
   RequestListener,
   ServerResponse,
 } from 'node:http'
-import type { Log } from '../base/log.ts'
-import { Refusal, SignInFailed } from '../base/refusal.ts'
+import type { Log } from '@zarvo/basics/log'
+import { CallRefusal, SignInFailed } from '../base/refusal.ts'
 import type { OriginCheck } from './origin-check.ts'
 
 /** Enough for a picture or a full record of preferences. */
@@ -68,7 +68,7 @@ export function requestListener(
 }
 
 function notFound(): never {
-  throw new Refusal('There is nothing here.', 404)
+  throw new CallRefusal('There is nothing here.', 404)
 }
 
 /** The JSON that a request carries. */
@@ -76,7 +76,7 @@ export function parseBody(body: string): unknown {
   try {
     return JSON.parse(body)
   } catch {
-    throw new Refusal('The request is no JSON.')
+    throw new CallRefusal('The request is no JSON.')
   }
 }
 
@@ -88,7 +88,7 @@ async function settle(work: () => Answer | Promise<Answer>, log: Log): Promise<A
     if (failure instanceof SignInFailed) {
       return { status: statusOf(failure), json: { failure: failure.failure } }
     }
-    if (failure instanceof Refusal) {
+    if (failure instanceof CallRefusal) {
       const { status, message, code } = failure
       return { status, json: { message, ...(code !== undefined && { code }) } }
     }

@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Log } from '@zarvo/basics/log'
 import {
   type CommittedChange,
   createStore,
@@ -11,7 +12,6 @@ import {
   type StoreServices,
 } from '@zarvo/content-engine'
 import { type Database, NewerFormatError } from '@zarvo/sqlite/database'
-import type { Log } from '../base/log.ts'
 
 const ENDING = '.sqlite'
 

@@ -10,7 +10,7 @@ import {
   type WebLinkPreview,
 } from '@zarvo/contracts/daemon/content/web-links'
 import { RateLimit } from '../base/rate-limit.ts'
-import { Refusal } from '../base/refusal.ts'
+import { CallRefusal } from '../base/refusal.ts'
 import { CannotTell, internet, type Network, NothingPublic, readPublic } from './network.ts'
 import { readHead } from './page-head.ts'
 import { pictureAddress } from './pictures.ts'
@@ -35,13 +35,13 @@ export class Previews {
   async read(address: unknown, accountId: string): Promise<WebLinkPreview | null> {
     const url = checkedAddress(address)
     if (!this.#limit.take(accountId)) {
-      throw new Refusal('Too many links were read. Wait a minute and try again.', 429)
+      throw new CallRefusal('Too many links were read. Wait a minute and try again.', 429)
     }
     try {
       return await this.#preview(url)
     } catch (failure) {
       if (failure instanceof NothingPublic) return null
-      if (failure instanceof CannotTell) throw new Refusal('The page cannot be read now.', 503)
+      if (failure instanceof CannotTell) throw new CallRefusal('The page cannot be read now.', 503)
       throw failure
     }
   }
@@ -87,7 +87,7 @@ function checkedAddress(address: unknown): string {
   try {
     return webLinkAddress(address)
   } catch (failure) {
-    throw failure instanceof Error ? new Refusal(failure.message) : failure
+    throw failure instanceof Error ? new CallRefusal(failure.message) : failure
   }
 }
 

@@ -1,6 +1,6 @@
 /** Files and their versions. Bytes are stored once, under what they hold, whoever names them. */
 
-import { createHash } from 'node:crypto'
+import { digestOf } from '@zarvo/basics/node/digest'
 import type { FileVersion } from '@zarvo/content-domain/resources'
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
@@ -36,7 +36,7 @@ export function addVersion(
 ): FileVersion {
   const { database, services } = transaction.file
   const bytes = Buffer.from(base64, 'base64')
-  const digest = createHash('sha256').update(bytes).digest('hex')
+  const digest = digestOf(bytes)
   services.bytes.put(digest, bytes)
   const version: FileVersion = {
     id: transaction.derived('version', itemId, String(number)),

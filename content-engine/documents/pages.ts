@@ -3,8 +3,8 @@
  * without a page around it, so that there is one way only in which a document becomes shared.
  */
 
-import { createHash } from 'node:crypto'
 import { createHeadlessEditor } from '@lexical/headless'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
 import { bindPageEditor } from '@zarvo/content-domain/page-binding'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
@@ -56,10 +56,6 @@ class OpenPage {
  * that another process changed, is never found again.
  */
 const open = new Map<string, OpenPage>()
-
-function digestOf(state: Uint8Array): string {
-  return createHash('sha256').update(state).digest('base64')
-}
 
 function take(itemId: string, state: Uint8Array): OpenPage {
   const digest = digestOf(state)

@@ -5,6 +5,7 @@
  * sentence.
  */
 
+import { Refusal } from '@zarvo/basics/refusal'
 import { isOneOf } from '@zarvo/basics/values'
 
 export const EXECUTION_CAUSES = [
@@ -39,7 +40,7 @@ export interface ServiceFailure {
 
 export type ServiceResult<T = unknown> = { ok: true; value: T } | ServiceFailure
 
-export class ExecutionFailure extends Error {
+export class ExecutionFailure extends Refusal {
   readonly executionCause: ExecutionCause
 
   constructor(message: string, cause: ExecutionCause) {
@@ -48,7 +49,7 @@ export class ExecutionFailure extends Error {
   }
 }
 
-export class DaemonUpdateRequired extends Error {
+export class DaemonUpdateRequired extends Refusal {
   readonly executionCause = 'incompatible-version'
   readonly update: PendingDaemonUpdate
 

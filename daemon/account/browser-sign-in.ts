@@ -6,10 +6,10 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Log } from '@zarvo/basics/log'
 import { isOneOf } from '@zarvo/basics/values'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
-import type { Log } from '../base/log.ts'
 import { type Cloud, SignInFailed } from './cloud.ts'
 import type { Admission } from './membership.ts'
 

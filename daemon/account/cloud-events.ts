@@ -6,9 +6,10 @@
 import { createInterface } from 'node:readline'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
+import { wait } from '@zarvo/basics/node/wait'
+import { Pauses } from '@zarvo/basics/pauses'
 import type { AccountProfile } from '@zarvo/contracts/daemon/account'
 import type { Context } from '../base/context.ts'
-import { Pauses } from '../base/pauses.ts'
 import { openSignals } from '../signals/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
 import { openAccount } from './index.ts'
@@ -79,7 +80,7 @@ export function openCloudEvents(
       }
       clearTimeout(silence)
       silent.abort()
-      await pauses.take(stopped)
+      await wait(pauses.next(), stopped)
     }
   }
 

@@ -1,6 +1,7 @@
 /** The service's own way to the cloud, with the secrets that the vault keeps for it. */
 
 import { jsonObject } from '@zarvo/basics/json'
+import { Refusal } from '@zarvo/basics/refusal'
 import { isOneOf } from '@zarvo/basics/values'
 import {
   CHALLENGE_HEADER,
@@ -8,7 +9,6 @@ import {
   DEVICE_CREDENTIAL_HEADER,
 } from '@zarvo/contracts/cloud/headers'
 import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
-import { Refusal } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
 
 /** What shows the cloud who asks. */

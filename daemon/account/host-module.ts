@@ -3,6 +3,7 @@
  * asks of the cloud. Every answer tells how the account stands.
  */
 
+import { Refusal } from '@zarvo/basics/refusal'
 import { newPasswordFailure } from '@zarvo/contracts/cloud/profile'
 import {
   type AccountAnswer,
@@ -13,7 +14,7 @@ import {
 } from '@zarvo/contracts/daemon/account'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
-import { checked, Refusal } from '../base/refusal.ts'
+import { checked } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'

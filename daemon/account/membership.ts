@@ -3,11 +3,11 @@
  * out. Secrets lie in the vault; whose account it is stands where every process can read it.
  */
 
-import { Chains } from '@zarvo/basics/chains'
+import { Queue } from '@zarvo/basics/queue'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
 import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { Context } from '../base/context.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
@@ -50,9 +50,6 @@ export interface Membership {
   close(): void
 }
 
-/** What changes the account happens one after the other. */
-const TURNS = 'account'
-
 const SESSION = 'zarvo-session'
 /** The credentials of this device, by the user: it is taken back when they sign in again. */
 const CREDENTIALS = 'sync-device'
@@ -67,7 +64,8 @@ export function openMembership(
   const account = context.use(openAccount)
   const vault = context.use(openVault)
   const signOuts = openPendingSignOuts(context, cloud)
-  const turns = new Chains()
+  /** What changes the account happens one after the other. */
+  const turns = new Queue()
 
   const credentials = (): Record<string, string> => JSON.parse(vault.secret(CREDENTIALS) ?? '{}')
 
@@ -125,7 +123,7 @@ export function openMembership(
   return {
     secrets,
     enter: (admission) =>
-      turns.run(TURNS, async () => {
+      turns.run(async () => {
         const replaced = secrets()
         try {
           await join(admission)
@@ -139,7 +137,7 @@ export function openMembership(
         }
       }),
     leave: () =>
-      turns.run(TURNS, async () => {
+      turns.run(async () => {
         const left = secrets()
         // Noted first: a session that the person has left must not outlive a killed service.
         if (left) signOuts.add(left)

@@ -1,7 +1,7 @@
 /** The window's own requests to the cloud. It may ask for records and methods, and for nothing else. */
 
+import { Refusal } from '@zarvo/basics/refusal'
 import type { AccountAnswer, CloudRequest } from '@zarvo/contracts/daemon/account'
-import { Refusal } from '../base/refusal.ts'
 import type { Cloud, Secrets } from './cloud.ts'
 
 const SERVED = '/api/'

@@ -3,8 +3,10 @@
  * secrets are kept until it has heard.
  */
 
+import { wait } from '@zarvo/basics/node/wait'
+import { Pauses } from '@zarvo/basics/pauses'
+import { Queue } from '@zarvo/basics/queue'
 import type { Context } from '../base/context.ts'
-import { Pauses } from '../base/pauses.ts'
 import { openVault } from '../vault/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
 
@@ -21,7 +23,7 @@ export interface PendingSignOuts {
 export function openPendingSignOuts(context: Context, cloud: Cloud): PendingSignOuts {
   const vault = context.use(openVault)
   const stopping = new AbortController()
-  let telling = Promise.resolve()
+  const turns = new Queue()
 
   const waiting = (): Secrets[] => JSON.parse(vault.secret(ENDED) ?? '[]')
   const keep = (list: Secrets[]) => {
@@ -44,13 +46,13 @@ export function openPendingSignOuts(context: Context, cloud: Cloud): PendingSign
         await tell(next)
         keep(waiting().filter(({ session }) => session !== next.session))
       } catch {
-        await pauses.take(stopping.signal)
+        await wait(pauses.next(), stopping.signal)
       }
     }
   }
 
   function begin() {
-    telling = telling.then(tellAll).catch((failure: unknown) => context.system.log.fault(failure))
+    turns.run(tellAll).catch((failure: unknown) => context.system.log.fault(failure))
   }
 
   begin()

@@ -4,9 +4,9 @@
  * host and the browser bridge share theirs between all requests.
  */
 
+import type { Log } from '@zarvo/basics/log'
 import type { MayClose } from './closable.ts'
 import type { DataFolder } from './data-folder.ts'
-import type { Log } from './log.ts'
 
 /** What the operating system and the environment say about this process. */
 export interface System {

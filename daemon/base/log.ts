@@ -5,12 +5,7 @@
 
 import { appendFileSync, renameSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-
-export interface Log {
-  note(text: string): void
-  /** A failure that nobody expected, with its stack. */
-  fault(failure: unknown): void
-}
+import type { Log } from '@zarvo/basics/log'
 
 const LARGEST_FILE = 5 * 1024 * 1024
 

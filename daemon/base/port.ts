@@ -5,9 +5,10 @@
 
 import { once } from 'node:events'
 import { MessageChannel, type MessagePort, type Worker } from 'node:worker_threads'
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-import type { Log } from './log.ts'
-import { answer, Refusal } from './refusal.ts'
+import { answer } from './refusal.ts'
 
 export interface ThreadQuestion<Question> {
   question: Question

@@ -1,23 +1,12 @@
 /**
- * How the service says no. A refusal's message is one sentence for the person, shown as it stands;
- * one that a client has to act on is an `ExecutionFailure` with its cause. Anything else that is
- * thrown is a fault of the service: it is logged whole and answered with one general sentence, so
- * that no path and no secret gets out.
+ * What the service answers when something is thrown: a refusal as it stands, and one that a client
+ * has to act on, an `ExecutionFailure`, with its cause. Anything else is a fault of the service: it
+ * is logged whole and answered with one general sentence, so that no path and no secret gets out.
  */
 
-import {
-  DaemonUpdateRequired,
-  ExecutionFailure,
-  type ServiceResult,
-  toResult,
-} from '@zarvo/contracts/daemon/execution-cause'
-import { ContentRefusal } from '@zarvo/content-engine/refusal'
-import { NewerFormatError } from '@zarvo/sqlite/database'
-import type { Log } from './log.ts'
-
-export class Refusal extends Error {}
-
-const REFUSALS = [Refusal, ExecutionFailure, DaemonUpdateRequired, ContentRefusal, NewerFormatError]
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
+import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
 
 /** What is told when the service itself went wrong. */
 export class Fault extends Refusal {
@@ -38,14 +27,9 @@ export function checked<Value>(check: (value: unknown) => Value, value: unknown)
   }
 }
 
-/** Whether a failure's message is meant for the person. */
-export function isRefusal(failure: unknown): failure is Error {
-  return REFUSALS.some((kind) => failure instanceof kind)
-}
-
 /** The failure as the person may hear of it. A fault is written to the log on the way. */
-export function forPerson(failure: unknown, log: Log): Error {
-  if (isRefusal(failure)) return failure
+export function forPerson(failure: unknown, log: Log): Refusal {
+  if (failure instanceof Refusal) return failure
   log.fault(failure)
   return new Fault()
 }

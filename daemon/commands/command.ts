@@ -1,7 +1,8 @@
 /** What every command of the service's command line is given, and what it gives back. */
 
+import { Refusal } from '@zarvo/basics/refusal'
 import type { Context } from '../base/context.ts'
-import { answer, Refusal } from '../base/refusal.ts'
+import { answer } from '../base/refusal.ts'
 
 export interface Invocation {
   context: Context

@@ -3,8 +3,9 @@
  * the application runs one for nearly every click, so this file loads only what the command needs.
  */
 
+import { Refusal } from '@zarvo/basics/refusal'
 import { Context } from '../base/context.ts'
-import { Fault, forPerson, isRefusal, Refusal } from '../base/refusal.ts'
+import { Fault, forPerson } from '../base/refusal.ts'
 import type { Command } from '../commands/command.ts'
 import { systemOfProcess } from './system.ts'
 
@@ -73,7 +74,7 @@ run(process.argv.slice(2)).then(
     if (wasInterrupted) process.exit()
   },
   (failure) => {
-    const { message } = isRefusal(failure) ? failure : new Fault()
+    const { message } = failure instanceof Refusal ? failure : new Fault()
     process.stderr.write(`${message}\n`)
     process.exitCode = 1
   },

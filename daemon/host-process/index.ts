@@ -4,6 +4,7 @@
  */
 
 import { setTimeout as pause } from 'node:timers/promises'
+import { Refusal } from '@zarvo/basics/refusal'
 import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { ExecutionStatus } from '@zarvo/contracts/daemon/execution-registry'
 import type { LocalReview } from '@zarvo/contracts/daemon/shell'
@@ -11,7 +12,6 @@ import { type HostDescriptor as HostAddress, hostRequest } from '@zarvo/service-
 import { isLocked, takeLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
 import type { Activity } from '../base/host-module.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import type { AttachMode } from './attach-mode.ts'
 import { buildOf } from './build.ts'

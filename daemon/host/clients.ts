@@ -5,6 +5,8 @@
 
 import type { ServerResponse } from 'node:http'
 import { jsonObject } from '@zarvo/basics/json'
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
 import {
   assertFolderSession,
   type DaemonFolderSession,
@@ -12,8 +14,7 @@ import {
 } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type { Audience, HostLine } from '../base/host-module.ts'
-import type { Log } from '../base/log.ts'
-import { checked, Refusal } from '../base/refusal.ts'
+import { checked } from '../base/refusal.ts'
 import type { Modules } from './modules.ts'
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */

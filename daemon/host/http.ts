@@ -7,8 +7,8 @@ import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Log } from '@zarvo/basics/log'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
-import type { Log } from '../base/log.ts'
 
 export interface HttpRequest {
   path: string

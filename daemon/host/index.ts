@@ -5,11 +5,12 @@
  */
 
 import { jsonObject, type JsonObject } from '@zarvo/basics/json'
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
 import { assertFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import type { Activity, Call, StartModule } from '../base/host-module.ts'
-import type { Log } from '../base/log.ts'
-import { answer, checked, Refusal } from '../base/refusal.ts'
+import { answer, checked } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
 import type { HostIdentity, RunningHost } from '../host-process/index.ts'
 import { Clients } from './clients.ts'

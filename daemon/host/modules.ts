@@ -3,6 +3,8 @@
  * and their common end. One that fails takes neither the host nor the others with it.
  */
 
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
 import { hostPath } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type {
@@ -14,8 +16,6 @@ import type {
   Runtimes,
   StartModule,
 } from '../base/host-module.ts'
-import type { Log } from '../base/log.ts'
-import { Refusal } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
 
 /** How long all modules together may take to end, in milliseconds. */

@@ -2,11 +2,12 @@
 
 import { once } from 'node:events'
 import { SHARE_ENV, Worker } from 'node:worker_threads'
+import type { Log } from '@zarvo/basics/log'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { StartModule } from '../base/host-module.ts'
-import type { Log } from '../base/log.ts'
-import { Pauses } from '../base/pauses.ts'
+import { wait } from '@zarvo/basics/node/wait'
+import { Pauses } from '@zarvo/basics/pauses'
 import { askThread } from '../base/port.ts'
-import { Refusal } from '../base/refusal.ts'
 
 export interface Thread<Question, Answer> {
   module: StartModule
@@ -38,7 +39,7 @@ export function threadOf<Question, Answer>(
         })
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
         thread = undefined
-        await pauses.take(stopping.signal)
+        await wait(pauses.next(), stopping.signal)
       }
     }
 

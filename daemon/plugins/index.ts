@@ -5,6 +5,7 @@
  */
 
 import { jsonBytes, jsonObject } from '@zarvo/basics/json'
+import { Refusal } from '@zarvo/basics/refusal'
 import { clientPluginId, MAX_CLIENT_PLUGIN_DATA_BYTES } from '@zarvo/contracts/daemon/bridge'
 import type {
   InstalledPluginRecord,
@@ -13,7 +14,6 @@ import type {
 import type { Declarations } from '@zarvo/content-engine'
 import { openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import { declarationsOf, type PluginDeclarations } from './declarations.ts'
 

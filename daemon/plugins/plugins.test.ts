@@ -1,5 +1,5 @@
+import { Refusal } from '@zarvo/basics/refusal'
 import { beforeEach, expect, test, afterEach } from 'vitest'
-import { Refusal } from '../base/refusal.ts'
 import { openSignals } from '../signals/index.ts'
 import { type TestContext, testContext } from '../test/context.ts'
 import { openPlugins, type Plugins } from './index.ts'

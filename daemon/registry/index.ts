@@ -4,6 +4,7 @@
  */
 
 import { randomUUID } from 'node:crypto'
+import { Refusal } from '@zarvo/basics/refusal'
 import type {
   EndpointIdentity,
   ExecutionCommand,
@@ -12,7 +13,6 @@ import type {
 } from '@zarvo/contracts/daemon/execution-registry'
 import { type Database, openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
-import { Refusal } from '../base/refusal.ts'
 import { environmentId, openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 

@@ -5,6 +5,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import {
   contentRequest,
@@ -16,7 +17,6 @@ import {
 } from '@zarvo/content-engine'
 import { openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'

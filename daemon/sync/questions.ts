@@ -4,12 +4,13 @@
  */
 
 import type { JsonObject } from '@zarvo/basics/json'
+import { Refusal } from '@zarvo/basics/refusal'
 import { parseStoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import { parseContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
-import { checked, Refusal } from '../base/refusal.ts'
+import { checked } from '../base/refusal.ts'
 import { openStores } from '../stores/index.ts'
 
 export type ContentAnswer = Pick<SyncStatus, 'searched' | 'queried'>

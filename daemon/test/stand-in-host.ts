@@ -3,10 +3,10 @@
  * folder's session is whatever its file `generation` says, so a test can change it.
  */
 
-import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { systemOfProcess } from '../entries/system.ts'
@@ -14,7 +14,7 @@ import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
 
 const sessionOf = (name: string, generation: string) => ({
-  daemonFolderId: createHash('sha256').update(name).digest('hex'),
+  daemonFolderId: digestOf(name),
   generation,
 })
 const environmentGeneration = crypto.randomUUID()

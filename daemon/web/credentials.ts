@@ -4,7 +4,8 @@
  * secret of which only the digest is kept, in the state that all processes share.
  */
 
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { DAY } from '@zarvo/basics/time'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
@@ -57,8 +58,4 @@ export function openCredentials(context: Context): Credentials {
       return spent === 1
     },
   }
-}
-
-function digestOf(secret: string): string {
-  return createHash('sha256').update(secret).digest('hex')
 }

@@ -4,10 +4,10 @@
  */
 
 import { parseArgs } from 'node:util'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { Database } from '@zarvo/sqlite/database'
 import { takeLock, tryLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { Refusal } from '../base/refusal.ts'
 import { openState } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
 import { openCredentials } from './credentials.ts'

@@ -7,6 +7,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
+import { Refusal } from '@zarvo/basics/refusal'
 import {
   MAX_TERMINAL_REQUEST_BYTES,
   TERMINAL_SOCKET_PATH,
@@ -15,7 +16,6 @@ import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client
 import { WebSocketServer } from 'ws'
 import type { Context } from '../base/context.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
-import { Refusal } from '../base/refusal.ts'
 import { pageCalls } from './calls.ts'
 import { openCredentials } from './credentials.ts'
 import { openPageStreams } from './page-streams.ts'

@@ -3,7 +3,7 @@
  * which it was sent, and what it follows ends with the socket.
  */
 
-import { Chains } from '@zarvo/basics/chains'
+import { Queues } from '@zarvo/basics/queue'
 import { jsonObject } from '@zarvo/basics/json'
 import { isOneOf } from '@zarvo/basics/values'
 import { toResult } from '@zarvo/contracts/daemon/execution-cause'
@@ -25,7 +25,7 @@ export function serveTerminals(
   { terminals }: WorkspaceHost,
   credentials: Credentials,
 ): void {
-  const order = new Chains()
+  const order = new Queues()
   const followed = new Map<string, TerminalSubscription>()
   let connection: (TerminalPageFrame & { type: 'connect' }) | undefined
 

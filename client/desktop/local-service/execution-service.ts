@@ -1,5 +1,5 @@
 /** Answers the page's execution requests, and tells every page what moved in the local service. */
-import { announce } from '@zarvo/basics/listeners'
+import { Listeners, tell } from '@zarvo/basics/listeners'
 import {
   ExecutionFailure,
   serviceValue,
@@ -12,16 +12,14 @@ import type { ServiceProgram } from '@zarvo/service-client/service-program'
 import { ExecutionWatch } from './execution-watch.ts'
 import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
 
-type Listener = (event: ExecutionAnnouncement) => void
-
 export class ExecutionService {
   readonly #commands: ServiceCommands
-  readonly #listeners = new Set<Listener>()
+  readonly #listeners = new Listeners<ExecutionAnnouncement>()
   readonly #watch: ExecutionWatch
 
   constructor(commands: ServiceCommands, program: ServiceProgram) {
     this.#commands = commands
-    this.#watch = new ExecutionWatch(program, (event) => announce(this.#listeners, event))
+    this.#watch = new ExecutionWatch(program, this.#listeners.tell)
   }
 
   async request(value: unknown): Promise<unknown> {
@@ -35,20 +33,23 @@ export class ExecutionService {
     const result = serviceValue(answer as ServiceResult)
     if (request.method === 'apply-environment') {
       const { revision } = result as { revision: number }
-      announce(this.#listeners, { type: 'sessions', revision })
+      this.#listeners.tell({ type: 'sessions', revision })
     }
     return result
   }
 
   /** The listener hears `endpoint` first: whatever it knew before may be old. */
-  subscribe(listener: Listener): () => void {
-    this.#listeners.add(listener)
+  subscribe(listener: (event: ExecutionAnnouncement) => void): () => void {
+    let left = false
+    const leave = this.#listeners.add(listener)
     this.#watch.start()
     queueMicrotask(() => {
-      if (this.#listeners.has(listener)) announce([listener], { type: 'endpoint' })
+      if (!left) tell(listener, { type: 'endpoint' })
     })
     return () => {
-      if (this.#listeners.delete(listener) && this.#listeners.size === 0) this.#watch.close()
+      left = true
+      leave()
+      if (this.#listeners.size === 0) this.#watch.close()
     }
   }
 }

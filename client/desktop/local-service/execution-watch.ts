@@ -7,20 +7,20 @@ import {
   PLAIN_ANNOUNCEMENTS,
   type ExecutionAnnouncement,
 } from '@zarvo/contracts/daemon/execution-registry'
+import { Lines } from '@zarvo/basics/lines'
+import { Pauses } from '@zarvo/basics/pauses'
 import { startServiceScript, type ServiceProgram } from '@zarvo/service-client/service-program'
 import { parseExecutionWatchLine } from './watch-line.ts'
 
 const LONGEST_UNFINISHED_LINE = 4096
-const FIRST_DELAY = 1000
-const LONGEST_DELAY = 30_000
 const STOP_PATIENCE = 2000
 
 export class ExecutionWatch {
   readonly #program: ServiceProgram
   readonly #announce: (event: ExecutionAnnouncement) => void
+  readonly #pauses = new Pauses(1000, 30_000)
   #child: ChildProcess | undefined
   #restart: NodeJS.Timeout | undefined
-  #delay = FIRST_DELAY
 
   constructor(program: ServiceProgram, announce: (event: ExecutionAnnouncement) => void) {
     this.#program = program
@@ -37,11 +37,10 @@ export class ExecutionWatch {
     })
     this.#child = child
     child.stdin?.on('error', () => undefined)
-    let unfinished = ''
+    const output = new Lines()
     child.stdout?.setEncoding('utf8').on('data', (text: string) => {
-      const lines = (unfinished + text).split('\n')
-      unfinished = lines.pop() ?? ''
-      if (unfinished.length > LONGEST_UNFINISHED_LINE) child.kill()
+      const lines = output.take(text)
+      if (output.pending > LONGEST_UNFINISHED_LINE) child.kill()
       else if (child === this.#child) this.#read(lines)
     })
     child.once('error', () => this.#ended(child))
@@ -62,7 +61,7 @@ export class ExecutionWatch {
     const events = lines.filter((line) => line.trim()).map(announcementOf)
     for (const event of events) if (event) this.#announce(event)
     if (events.includes(undefined)) {
-      this.#delay = FIRST_DELAY
+      this.#pauses.reset()
       this.#announce({ type: 'endpoint' })
     }
   }
@@ -74,8 +73,7 @@ export class ExecutionWatch {
     this.#restart = setTimeout(() => {
       this.#restart = undefined
       this.start()
-    }, this.#delay).unref()
-    this.#delay = Math.min(this.#delay * 2, LONGEST_DELAY)
+    }, this.#pauses.next()).unref()
     this.#announce({ type: 'endpoint' })
   }
 }

@@ -1,5 +1,5 @@
 /** Answers the page's requests to the plugin storage, and tells the other pages of every write. */
-import { announce } from '@zarvo/basics/listeners'
+import { tell } from '@zarvo/basics/listeners'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
 import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
@@ -28,11 +28,9 @@ export class PluginStorageService {
     })
     const stored = serviceValue(answer as ServiceResult)
     if (request.method !== 'list' && request.method !== 'get') {
-      const others = [...this.#listeners].filter(([, page]) => !page || page !== sender)
-      announce(
-        others.map(([listener]) => listener),
-        { type: 'changed' },
-      )
+      for (const [listener, page] of this.#listeners) {
+        if (!page || page !== sender) tell(listener, { type: 'changed' })
+      }
     }
     return stored
   }

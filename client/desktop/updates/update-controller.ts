@@ -3,6 +3,7 @@
  * installs it when the person says so. Everything it knows is one state that the page shows.
  */
 import type { AppUpdater } from 'electron-updater'
+import { Listeners } from '@zarvo/basics/listeners'
 import type { AppUpdateState } from '@zarvo/contracts/daemon/shell'
 import { readUpdateChannel, updateChannel, writeUpdateChannel } from './update-channel.ts'
 
@@ -39,7 +40,7 @@ export interface UpdateOptions {
 
 export class UpdateController {
   readonly #options: UpdateOptions
-  readonly #listeners = new Set<(state: AppUpdateState) => void>()
+  readonly #listeners = new Listeners<AppUpdateState>()
   #state: AppUpdateState
   #updater: Updater | undefined
 
@@ -68,8 +69,7 @@ export class UpdateController {
   }
 
   onState(listener: (state: AppUpdateState) => void): () => void {
-    this.#listeners.add(listener)
-    return () => void this.#listeners.delete(listener)
+    return this.#listeners.add(listener)
   }
 
   /** Looks for an update, unless one is being looked for, downloaded or ready. */
@@ -146,6 +146,6 @@ export class UpdateController {
 
   #set(patch: Partial<AppUpdateState>): void {
     this.#state = { ...this.#state, ...patch }
-    for (const listener of this.#listeners) listener(this.#state)
+    this.#listeners.tell(this.#state)
   }
 }

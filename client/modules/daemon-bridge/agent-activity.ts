@@ -2,24 +2,23 @@
  * What agents are doing, as the web bridge tells it. The newest snapshot of every Desk is kept,
  * so that a view that opens later knows at once what is going on.
  */
+import { Listeners, tell } from '@zarvo/basics/listeners'
 import { subscribeBridgeEvents } from './bridge-events.ts'
 import type { AgentActivityEvent } from './desktop-bridge.ts'
 
-type Listener = (event: AgentActivityEvent) => void
-
-const listeners = new Set<Listener>()
+const listeners = new Listeners<AgentActivityEvent>()
 const snapshots = new Map<string, AgentActivityEvent>()
 const projects = new Set<string>()
 let stop: (() => void) | undefined
 
-export function subscribeAgentActivity(listener: Listener): () => void {
-  listeners.add(listener)
-  for (const snapshot of snapshots.values()) listener(snapshot)
+export function subscribeAgentActivity(listener: (event: AgentActivityEvent) => void): () => void {
+  const leave = listeners.add(listener)
+  for (const snapshot of snapshots.values()) tell(listener, snapshot)
   stop ??= subscribeBridgeEvents('agentActivity', (event) => receive(event as AgentActivityEvent), {
     disconnected: forgetAll,
   })
   return () => {
-    listeners.delete(listener)
+    leave()
     if (listeners.size > 0) return
     stop?.()
     stop = undefined
@@ -37,12 +36,10 @@ function receive(event: AgentActivityEvent) {
   } else {
     snapshots.set(JSON.stringify([event.project, event.workId]), event)
   }
-  for (const listener of listeners) listener(event)
+  listeners.tell(event)
 }
 
 function forgetAll() {
   snapshots.clear()
-  for (const project of projects) {
-    for (const listener of listeners) listener({ type: 'reset', project })
-  }
+  for (const project of projects) listeners.tell({ type: 'reset', project })
 }

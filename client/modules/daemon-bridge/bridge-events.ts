@@ -3,6 +3,9 @@
  * connections to one origin, so every subscriber shares it; it lives while somebody listens and
  * comes back by itself after a drop.
  */
+import { tell } from '@zarvo/basics/listeners'
+import { Lines } from '@zarvo/basics/lines'
+import { Pauses } from '@zarvo/basics/pauses'
 import { browserBridgeFetch } from './web-bridge.ts'
 
 export type BridgeChannel = 'files' | 'agentActivity' | 'clientPlugins' | 'execution'
@@ -19,17 +22,15 @@ interface Subscriber extends BridgeSubscriptionOptions {
   listener: (event: unknown) => void
 }
 
-const FIRST_DELAY = 500
-const LONGEST_DELAY = 5000
 /** The bridge keeps few streams open. A page that nobody sees does not take one from those in view. */
 const HIDDEN_DELAY = 60_000
 const LONGEST_EVENT = 1_048_576
 
 const subscribers = new Set<Subscriber>()
+const pauses = new Pauses(500, 5000)
 let current: AbortController | undefined
 let retry: ReturnType<typeof setTimeout> | undefined
 let open = false
-let delay = FIRST_DELAY
 
 export function subscribeBridgeEvents(
   channel: BridgeChannel,
@@ -56,7 +57,7 @@ function close() {
   clearTimeout(retry)
   current = undefined
   open = false
-  delay = FIRST_DELAY
+  pauses.reset()
 }
 
 async function connect(attempt: AbortController): Promise<void> {
@@ -64,7 +65,7 @@ async function connect(attempt: AbortController): Promise<void> {
     const response = await browserBridgeFetch('events', { signal: attempt.signal })
     if (response.ok && response.body) {
       open = true
-      delay = FIRST_DELAY
+      pauses.reset()
       await read(response.body)
     }
   } catch {
@@ -72,7 +73,7 @@ async function connect(attempt: AbortController): Promise<void> {
   }
   if (attempt !== current || attempt.signal.aborted) return
   open = false
-  for (const subscriber of subscribers) guard(() => subscriber.disconnected?.())
+  for (const subscriber of subscribers) tell(() => subscriber.disconnected?.())
   const again = () => {
     document.removeEventListener('visibilitychange', seen)
     if (attempt !== current) return
@@ -82,22 +83,21 @@ async function connect(attempt: AbortController): Promise<void> {
   const seen = () => {
     if (!document.hidden) again()
   }
-  retry = setTimeout(again, document.hidden ? HIDDEN_DELAY : delay)
+  const pause = pauses.next()
+  retry = setTimeout(again, document.hidden ? HIDDEN_DELAY : pause)
   document.addEventListener('visibilitychange', seen)
-  delay = Math.min(delay * 2, LONGEST_DELAY)
 }
 
 async function read(body: ReadableStream<Uint8Array>): Promise<void> {
   const reader = body.getReader()
   const decoder = new TextDecoder()
-  let unfinished = ''
+  const stream = new Lines()
   try {
     for (;;) {
       const { done, value } = await reader.read()
       if (done) return
-      const lines = (unfinished + decoder.decode(value, { stream: true })).split('\n')
-      unfinished = lines.pop() ?? ''
-      if (unfinished.length > LONGEST_EVENT) throw new Error('Event exceeded stream limit.')
+      const lines = stream.take(decoder.decode(value, { stream: true }))
+      if (stream.pending > LONGEST_EVENT) throw new Error('Event exceeded stream limit.')
       for (const line of lines) if (line.startsWith('data:')) announce(line.slice(5))
     }
   } finally {
@@ -108,14 +108,6 @@ async function read(body: ReadableStream<Uint8Array>): Promise<void> {
 function announce(text: string) {
   const { channel, event } = JSON.parse(text) as { channel: BridgeChannel; event: unknown }
   for (const subscriber of subscribers) {
-    if (subscriber.channel === channel) guard(() => subscriber.listener(event))
-  }
-}
-
-function guard(call: () => void) {
-  try {
-    call()
-  } catch (failure) {
-    console.error(failure)
+    if (subscriber.channel === channel) tell(subscriber.listener, event)
   }
 }

@@ -2,6 +2,7 @@
  * What happens in the window, for those who observe it; they alone decide whether anything leaves the
  * device. Recording never fails, because usage is no reason for an action of the person to fail.
  */
+import { Listeners, tell } from '@zarvo/basics/listeners'
 import {
   type CheckedUsageEvent,
   usageEvent,
@@ -17,12 +18,10 @@ export type UsageEvent = CheckedUsageEvent & {
   source?: string
 }
 
-type Observer = (event: UsageEvent) => void
-
 const MOST_HELD = 100
 
 export const useUsageStore = defineStore('usage', () => {
-  const observers = new Set<Observer>()
+  const observers = new Listeners<UsageEvent>()
   /**
    * The window's start, for the first observer. Once it has gone, what happens while nobody observes
    * is never told to anybody.
@@ -38,17 +37,17 @@ export const useUsageStore = defineStore('usage', () => {
     const checked = checkedOrNothing(name, properties)
     if (!checked) return
     const event = { ...checked, time: new Date().toISOString(), ...(source && { source }) }
-    for (const observer of observers) tell(observer, event)
+    observers.tell(event)
     if (observers.size === 0) start = start && [...start, event].slice(-MOST_HELD)
   }
 
   /** Calls back with each event from now on; the first observer also hears of the start. */
-  function observe(observer: Observer): () => void {
-    observers.add(observer)
+  function observe(observer: (event: UsageEvent) => void): () => void {
+    const leave = observers.add(observer)
     const held = start ?? []
     start = undefined
     for (const event of held) tell(observer, event)
-    return () => void observers.delete(observer)
+    return leave
   }
 
   /** The plugins have started: nothing is held for an observer that will not come. */
@@ -58,14 +57,6 @@ export const useUsageStore = defineStore('usage', () => {
 
   return { record, observe, settle }
 })
-
-function tell(observer: Observer, event: UsageEvent): void {
-  try {
-    observer(event)
-  } catch (failure) {
-    console.error(failure)
-  }
-}
 
 function checkedOrNothing(name: string, properties?: object): CheckedUsageEvent | undefined {
   try {

@@ -4,6 +4,7 @@
  * person can do stands for. Each uses those before it.
  */
 
+import { Queue } from '@zarvo/basics/queue'
 import { cloud } from '@zarvo/modules/cloud'
 import { IndexedContentJournal, type ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
@@ -18,7 +19,6 @@ import { createNoteChanges } from './changes/notes.ts'
 import { createOpening } from './changes/opening.ts'
 import { createUploading } from './changes/upload-children.ts'
 import { createWebLinkChanges } from './changes/web-links.ts'
-import { createQueue } from './queue.ts'
 import { createFeed } from './reading/feed.ts'
 import { createFiles, type FetchFile } from './reading/files.ts'
 import { createListing } from './reading/listing.ts'
@@ -62,7 +62,7 @@ export function createContentNavigation(
   const feed = createFeed(state, listing)
   const selection = createSelection(state, listing)
 
-  const { enqueue } = createQueue()
+  const { run: enqueue } = new Queue()
   const retention = createRetention()
   const own = createOwnRevisions()
   const showing = createShowing(state)

@@ -4,6 +4,7 @@
  * of the store shows, so that nobody types over a draft that was not there yet.
  */
 
+import { Pauses } from '@zarvo/basics/pauses'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { Listing } from './reading/listing.ts'
@@ -15,6 +16,8 @@ import type { Retrying } from './writing/retrying.ts'
 /** Automatic tries to read the home, before the person has to ask for more. */
 const HOME_RETRIES = 6
 
+const retryPauses = () => new Pauses(1000, 8000)
+
 export interface StartUpParts {
   listing: Listing
   selection: Selection
@@ -25,14 +28,11 @@ export interface StartUpParts {
 export function createStartUp(state: NavigationState, parts: StartUpParts) {
   const { store, bridge, error, busy, timers } = state
   const { listing, selection, drafts, retrying } = parts
-  let homeRetries = 0
+  const homePauses = retryPauses()
   /** The stores whose drafts are in memory. */
   const adopted = new Set<string>()
   /** Only the newest answer about the held stores counts. */
   let homesLoad = 0
-
-  /** Waits 1, 2, 4 and then 8 seconds at a time. */
-  const delayAfter = (tries: number) => 1000 * 2 ** Math.min(tries, 3)
 
   async function restoreDrafts(storeIds: string[]): Promise<void> {
     const added = storeIds.filter((storeId) => !adopted.has(storeId))
@@ -61,15 +61,15 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
   }
 
   /** The window goes on with the stores that it knows until the service answers. */
-  function askForHomesAgain(tries = 0): void {
-    timers.after(delayAfter(tries), () => {
-      refreshHomes().catch(() => askForHomesAgain(tries + 1))
+  function askForHomesAgain(pauses = retryPauses()): void {
+    timers.after(pauses.next(), () => {
+      refreshHomes().catch(() => askForHomesAgain(pauses))
     })
   }
 
   async function readHomes(): Promise<void> {
     const home = await bridge.request({ method: 'home' })
-    homeRetries = 0
+    homePauses.reset()
     await restoreDrafts([home.storeId])
     store.setHome(home)
     const homes = await bridge.request({ method: 'homes' }).catch(() => undefined)
@@ -87,11 +87,10 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
       selection.showView()
     } catch (failure) {
       error.value = errorMessage(failure)
-      if (store.home || homeRetries >= HOME_RETRIES) return
-      timers.after(delayAfter(homeRetries), () => {
+      if (store.home || homePauses.taken >= HOME_RETRIES) return
+      timers.after(homePauses.next(), () => {
         if (!store.home && !busy.value) void initialize()
       })
-      homeRetries += 1
     }
   }
 

@@ -1,17 +1,17 @@
 /** Desks and bases, the agents that Desks can be, and the trash. */
 
+import type { Queue } from '@zarvo/basics/queue'
 import type { AgentProfile } from '@zarvo/contracts/daemon/content/desk-agent'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { isBase, storedTitle } from '@zarvo/contracts/daemon'
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
 import { errorMessage } from '@zarvo/modules/errors'
 import { localTimeZone } from '@zarvo/ui/properties'
-import type { Enqueue } from '../queue.ts'
 import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentDrafts, ContentReading, ContentWriting, DeskChanges } from '../surface.ts'
 
 export interface DeskParts {
-  enqueue: Enqueue
+  enqueue: Queue['run']
   apply: ContentWriting['apply']
   hasDrafts: ContentDrafts['hasDrafts']
   select: ContentReading['select']

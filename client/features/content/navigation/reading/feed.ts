@@ -3,9 +3,10 @@
  * reads up to there, publishes what was saved and tells its followers what others saved.
  */
 
+import { Listeners } from '@zarvo/basics/listeners'
+import { Pauses } from '@zarvo/basics/pauses'
 import type { ContentChange } from '@zarvo/content-domain/answers'
 import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
-import { createListeners } from '../listeners.ts'
 import { RecentIds } from '../recent-ids.ts'
 import type { NavigationState } from '../state.ts'
 import type { FollowedChanges, SkippedChanges } from '../surface.ts'
@@ -23,8 +24,8 @@ interface FeedPosition {
   /** Up to where it has to read. */
   target: number
   reading?: Promise<boolean>
-  /** Reads that failed since the last one that did not. */
-  failures: number
+  /** Between reads that fail. */
+  pauses: Pauses
 }
 
 export type Feed = ReturnType<typeof createFeed>
@@ -33,8 +34,8 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
   const positions = new Map<string, FeedPosition>()
   /** By store: the furthest position ever announced; it only grows. */
   const announced = new Map<string, number>()
-  const followers = createListeners<FollowedChanges>()
-  const skips = createListeners<SkippedChanges>()
+  const followers = new Listeners<FollowedChanges>()
+  const skips = new Listeners<SkippedChanges>()
   /** Own operations whose saved items were published already. */
   const ownSettled = new RecentIds(OWN_REMEMBERED)
   /** Other own operations: followers need not hear of them. */
@@ -50,7 +51,7 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
     if (after === undefined || cursor === undefined) return known !== undefined
     const furthest = announced.get(storeId) ?? 0
     announced.set(storeId, Math.max(furthest, cursor))
-    const position = known ?? { cursor: after, target: cursor, failures: 0 }
+    const position = known ?? { cursor: after, target: cursor, pauses: new Pauses(1000, 32_000) }
     positions.set(storeId, position)
     // A feed that goes back has started over.
     if (cursor < furthest) Object.assign(position, { cursor: after, target: cursor })
@@ -67,7 +68,7 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
     await Promise.resolve()
     try {
       const isCaughtUp = await catchUp(storeId, position)
-      position.failures = 0
+      position.pauses.reset()
       return isCaughtUp
     } catch {
       readLater(storeId, position)
@@ -79,10 +80,9 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
 
   /** The caller lists again, which may fail as well; nothing may be missing for good. */
   function readLater(storeId: string, position: FeedPosition): void {
-    timers.after(1000 * 2 ** Math.min(position.failures, 5), () => {
+    timers.after(position.pauses.next(), () => {
       if (position.cursor < position.target) position.reading ??= read(storeId, position)
     })
-    position.failures += 1
   }
 
   async function catchUp(storeId: string, position: FeedPosition): Promise<boolean> {

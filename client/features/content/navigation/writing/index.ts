@@ -3,10 +3,10 @@
  * the journal and sent, and is then settled, kept for another try, or taken back with the reason.
  */
 
+import type { Queue } from '@zarvo/basics/queue'
 import { isCalendarCommand, isTaskCommand, parseContentOperation } from '@zarvo/contracts/daemon'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { errorMessage } from '@zarvo/modules/errors'
-import type { Enqueue } from '../queue.ts'
 import { type NavigationState, newContentId } from '../state.ts'
 import type { ApplyOptions, ContentWriting, Revisions } from '../surface.ts'
 import type { OwnRevisions } from './own-revisions.ts'
@@ -16,7 +16,7 @@ import type { Showing } from './showing.ts'
 import { baselines, descendantsIn, touched } from './touching.ts'
 
 export interface WritingParts {
-  enqueue: Enqueue
+  enqueue: Queue['run']
   showing: Showing
   own: OwnRevisions
   sending: Sending

@@ -3,20 +3,20 @@
  * other, and operations wait for them, so that both get there in the order they were made.
  */
 
+import { Queue } from '@zarvo/basics/queue'
 import { shallowRef } from 'vue'
-import { createQueue } from '../queue.ts'
 
 export type Retention = ReturnType<typeof createRetention>
 
 export function createRetention() {
-  const writes = createQueue()
+  const writes = new Queue()
   const missing = new Set<string>()
   const unsafe = shallowRef(false)
 
   return {
     /** Closing the window now would lose something. */
     unsafe,
-    write: writes.enqueue,
+    write: writes.run,
     written: writes.idle,
     /** A journal key has a newer value here than in the journal. */
     hold(key: string): void {

@@ -1,10 +1,10 @@
 /** Tries kept operations again: by itself with growing waits, and whenever something else saved. */
 
+import type { Queue } from '@zarvo/basics/queue'
 import { parseContentOperation } from '@zarvo/contracts/daemon'
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
-import type { Enqueue } from '../queue.ts'
 import type { NavigationState } from '../state.ts'
 import { dismissedKey, type Sending } from './sending.ts'
 import { touched } from './touching.ts'
@@ -21,7 +21,7 @@ export type Retrying = ReturnType<typeof createRetrying>
 export function createRetrying(
   state: NavigationState,
   sending: Sending,
-  enqueue: Enqueue,
+  enqueue: Queue['run'],
   retryDelays: readonly number[],
 ) {
   const { bridge, journal, error, pending, timers } = state

@@ -4,6 +4,7 @@
  * inside the window's queue, one operation at a time.
  */
 
+import { Listeners } from '@zarvo/basics/listeners'
 import { isTaskCommand, parseContentOperation } from '@zarvo/contracts/daemon'
 import type {
   ContentOperation,
@@ -11,7 +12,6 @@ import type {
 } from '@zarvo/contracts/daemon/content/operation'
 import { contentOperationKey, ContentOutbox } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
-import { createListeners } from '../listeners.ts'
 import type { Feed } from '../reading/feed.ts'
 import type { Listing } from '../reading/listing.ts'
 import type { Selection } from '../reading/selection.ts'
@@ -52,8 +52,8 @@ export function createSending(state: NavigationState, parts: SendingParts) {
   const { listing, selection, retention, own, drafts, showing } = parts
   const outbox = new ContentOutbox(bridge, journal)
   const settle = createSettling(state, listing, parts.feed)
-  const saves = createListeners<ContentOperation>()
-  const taskWrites = createListeners<ContentOperation>()
+  const saves = new Listeners<ContentOperation>()
+  const taskWrites = new Listeners<ContentOperation>()
   /** Operations saved or given up here: reading the journal at the same time must not revive them. */
   const done = new RecentIds(DONE_REMEMBERED)
 
