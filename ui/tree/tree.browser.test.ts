@@ -71,6 +71,26 @@ test('a name is typed in place, with spaces, and the row has the focus back', as
   expect(await log(page)).toBe('rename house/Roof New roof')
 })
 
+test('two pasted lines make one name, which shows from its start after the rename', async () => {
+  const page = await openGroup('trees')
+  const label = notes(page).locator('.tree-label').nth(3)
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.evaluate(() =>
+    navigator.clipboard.writeText('The roof over the\n  kitchen, the bath and the hal\n'),
+  )
+  await row(page, 'Roof').focus()
+  await page.keyboard.press('F2')
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('Roof')
+  await page.keyboard.press('Backspace')
+  expect((await label.boundingBox())!.width, 'an emptied field can be seen').toBeGreaterThan(100)
+  await page.keyboard.press('ControlOrMeta+V')
+  await page.keyboard.type('l')
+  expect(await label.evaluate((element) => element.scrollLeft)).toBeGreaterThan(0)
+  await page.keyboard.press('Enter')
+  expect(await log(page)).toBe('rename house/Roof The roof over the kitchen, the bath and the hall')
+  expect(await label.evaluate((element) => element.scrollLeft)).toBe(0)
+})
+
 test('rows are dragged by mouse, never by a finger', async () => {
   const page = await openGroup('trees')
   const drag = (pointerType: string) =>
