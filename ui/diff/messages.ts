@@ -15,6 +15,7 @@ export const diffMessages = defineMessages({
     before: 'Before',
     after: 'After',
     showMore: (remaining: number) => `Show more lines (${remaining} remaining)`,
+    signs: { add: 'Added', delete: 'Deleted' },
     noNewline: 'No newline at end of file',
   },
   'pt-BR': {
@@ -35,6 +36,7 @@ export const diffMessages = defineMessages({
       remaining === 1
         ? 'Mostrar mais linhas (resta 1)'
         : `Mostrar mais linhas (restam ${remaining})`,
+    signs: { add: 'Adicionada', delete: 'Excluída' },
     noNewline: 'Sem quebra de linha no fim do arquivo',
   },
 })

@@ -6,21 +6,39 @@ import { codeLanguageSupport } from '../code/index.ts'
 import { setLazily } from './lazy.ts'
 import type { DiffEntry, DiffToken, UnifiedDiff } from './unified.ts'
 
-/** How many lines are parsed at once: enough for constructs that span lines, and quickly done. */
+/** How much is parsed at once: enough for constructs that span lines, and quickly done. */
 const PARSED_LINES = 1000
+const PARSED_UNITS = 50_000
+/** Longer lines were written by a program, and nobody reads them for their colours. */
+const COLOURED_UNITS = 1000
 
 /** Sets the `tokens` of every line; `language` is a key of `codeLanguageSupport`. */
 export function tokenizeDiff({ hunks }: UnifiedDiff, language: string): void {
   const parser = parserOf(language)
-  for (const { lines } of hunks) {
-    for (let start = 0; start < lines.length; start += PARSED_LINES) {
-      const part = lines.slice(start, start + PARSED_LINES)
-      let tokens: Map<DiffEntry, DiffToken[]> | undefined
-      for (const line of part) {
-        setLazily(line, 'tokens', () => (tokens ??= tokenize(part, parser)).get(line))
-      }
+  for (const part of hunks.flatMap(({ lines }) => [...parsedTogether(lines)])) {
+    let pieces: Map<DiffEntry, Piece[]> | undefined
+    for (const line of part) {
+      setLazily(line, 'tokens', () => {
+        pieces ??= colour(part, parser)
+        return markChanges(pieces.get(line)!, line)
+      })
     }
   }
+}
+
+function* parsedTogether(lines: DiffEntry[]): Generator<DiffEntry[]> {
+  let part: DiffEntry[] = []
+  let units = 0
+  for (const line of lines) {
+    if (part.length === PARSED_LINES || (units > 0 && units + line.text.length > PARSED_UNITS)) {
+      yield part
+      part = []
+      units = 0
+    }
+    part.push(line)
+    units += line.text.length
+  }
+  if (part.length > 0) yield part
 }
 
 function parserOf(language: string): Parser | undefined {
@@ -32,18 +50,16 @@ function parserOf(language: string): Parser | undefined {
 }
 
 /** Each side is parsed as the text that it was, so that the other side's lines do not break it up. */
-function tokenize(lines: DiffEntry[], parser: Parser | undefined): Map<DiffEntry, DiffToken[]> {
-  const tokens = new Map<DiffEntry, DiffToken[]>()
+function colour(lines: DiffEntry[], parser: Parser | undefined): Map<DiffEntry, Piece[]> {
+  const coloured = new Map<DiffEntry, Piece[]>()
   const isChanged = lines.some(({ kind }) => kind === 'delete')
   const before = isChanged ? lines.filter(({ kind }) => kind !== 'add') : []
   const after = lines.filter(({ kind }) => kind !== 'delete')
   for (const side of [before, after].filter(({ length }) => length > 0)) {
     const highlighted = highlight(side, parser)
-    for (const [index, line] of side.entries()) {
-      tokens.set(line, markChanges(highlighted[index] ?? [], line))
-    }
+    for (const [index, line] of side.entries()) coloured.set(line, highlighted[index] ?? [])
   }
-  return tokens
+  return coloured
 }
 
 interface Piece {
@@ -52,8 +68,10 @@ interface Piece {
 }
 
 function highlight(lines: DiffEntry[], parser: Parser | undefined): Piece[][] {
-  if (!parser) return lines.map(({ text }) => [{ text, className: '' }])
-  const code = lines.map(({ text }) => text).join('\n')
+  const plain = ({ text }: DiffEntry) => [{ text, className: '' }]
+  if (!parser) return lines.map(plain)
+  const isColoured = ({ text }: DiffEntry) => text.length <= COLOURED_UNITS
+  const code = lines.map((line) => (isColoured(line) ? line.text : '')).join('\n')
   const pieces: Piece[][] = [[]]
   highlightCode(
     code,
@@ -62,7 +80,7 @@ function highlight(lines: DiffEntry[], parser: Parser | undefined): Piece[][] {
     (text, className) => pieces.at(-1)!.push({ text, className }),
     () => pieces.push([]),
   )
-  return pieces
+  return lines.map((line, place) => (isColoured(line) ? pieces[place]! : plain(line)))
 }
 
 /** Cuts a line's pieces where its emphasis begins and ends. */

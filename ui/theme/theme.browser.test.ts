@@ -49,3 +49,24 @@ test('a watcher hears one snapshot for many changes and none for no change', asy
   })
   expect(heard).toEqual(['#fff', '#000009'])
 })
+
+test('a contrast theme of the system still shows what is selected and switched on', async () => {
+  const page = await openGroup('settings')
+  await page.emulateMedia({ forcedColors: 'active' })
+  const fill = (name: string) =>
+    page
+      .getByRole('switch', { name, exact: true })
+      .evaluate((element) => getComputedStyle(element).backgroundColor)
+  expect(await fill('On')).not.toBe(await fill('Off'))
+
+  const trees = await openGroup('trees')
+  await trees.emulateMedia({ forcedColors: 'active' })
+  const [selected, resting] = await Promise.all(
+    ['Selected', 'Resting'].map((name) =>
+      trees
+        .getByRole('treeitem', { name })
+        .evaluate((element) => getComputedStyle(element).backgroundColor),
+    ),
+  )
+  expect(selected).not.toBe(resting)
+})
