@@ -99,10 +99,10 @@ test('compares no pair that would take long', () => {
 test('compares the words of a line when somebody looks at it', () => {
   const diff = parseUnifiedDiff('@@ -1,2 +1,2 @@\n-a 1\n-b 1\n+a 2\n+b 2')
   tokenizeDiff(diff, 'typescript')
-  const [first, second] = diff.hunks[0].lines
-  const isCompared = (line: DiffEntry) =>
-    Object.getOwnPropertyDescriptor(line, 'emphasis')?.value !== undefined
-  expect(first.tokens!.some(({ changed }) => changed)).toBe(true)
+  const [first, second] = diff.hunks[0]!.lines
+  const isCompared = (line?: DiffEntry) =>
+    Object.getOwnPropertyDescriptor(line!, 'emphasis')?.value !== undefined
+  expect(first!.tokens!.some(({ changed }) => changed)).toBe(true)
   expect([isCompared(first), isCompared(second)]).toEqual([true, false])
 })
 
