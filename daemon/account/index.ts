@@ -8,6 +8,8 @@ import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 
+export type { ContentSync, DeviceDescription } from './membership.ts'
+
 /** The person as content and other devices know them. */
 export interface Person {
   accountId: string

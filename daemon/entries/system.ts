@@ -2,7 +2,7 @@
 
 import { homedir, hostname } from 'node:os'
 import { dirname } from 'node:path'
-import type { DeviceDescription } from '../account/membership.ts'
+import type { DeviceDescription } from '../account/index.ts'
 import type { System } from '../base/context.ts'
 import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
 import { openLog } from '../base/log.ts'

@@ -20,8 +20,8 @@ import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
+import { allStoreIds, holdStore, storesOf } from '../store-list/index.ts'
 import { openBytes } from './bytes.ts'
-import { allStoreIds, holdStore, storesOf } from './held.ts'
 
 export { announcedSaves } from './announced-saves.ts'
 

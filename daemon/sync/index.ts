@@ -7,10 +7,10 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
-import type { ContentSync, DeviceDescription } from '../account/membership.ts'
+import type { ContentSync, DeviceDescription } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
-import { holdStore, storesOf } from '../stores/held.ts'
+import { holdStore, storesOf } from '../store-list/index.ts'
 import type { ContentAnswer } from './questions.ts'
 
 /** What is asked of content that waits for the cloud, or that the cloud refused: there is none. */
