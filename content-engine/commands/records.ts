@@ -98,7 +98,11 @@ function checkRuzavures(
     const role = named(roleId)
     if (!role) throw invalid('This base doesn’t have this Ruzavure any more.')
     if (!fitsMain(role, mainId!)) {
-      throw invalid(`“${role.title}” doesn’t go with “${main?.title ?? 'this record'}”.`)
+      throw invalid(
+        main
+          ? `“${role.title}” doesn’t go with “${main.title}”.`
+          : `“${role.title}” doesn’t go with this record.`,
+      )
     }
   }
 }

@@ -109,7 +109,11 @@ function checkBlockers(transaction: Transaction, tasks: TaskResource[], state: T
     if (blocker?.kind !== 'task' || !transaction.isLive(blocker)) continue
     if (isClosed(settingsOf(transaction, blocker.workId).settings, blocker.stateId)) continue
     const isHidden = !transaction.access.allows(blocker, 'viewer')
-    throw invalid(`${isHidden ? 'Another task' : `“${blocker.title}”`} has to be finished first.`)
+    throw invalid(
+      isHidden
+        ? 'Another task has to be finished first.'
+        : `“${blocker.title}” has to be finished first.`,
+    )
   }
 }
 

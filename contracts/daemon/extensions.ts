@@ -106,16 +106,24 @@ function checkKeywords(node: JsonObject): void {
   if (foreign !== undefined) {
     throw new Error(`Unsupported schema keyword "${foreign}" for type ${String(node.type)}.`)
   }
-  const check = (keys: string[], valid: (value: unknown) => boolean, rule: string) => {
+  const check = (
+    keys: string[],
+    valid: (value: unknown) => boolean,
+    sentence: (key: string) => string,
+  ) => {
     for (const key of keys) {
-      if (node[key] !== undefined && !valid(node[key])) throw new Error(`Schema ${key} ${rule}`)
+      if (node[key] !== undefined && !valid(node[key])) throw new Error(sentence(key))
     }
   }
   const words = (value: unknown) => hasUnits(value, 0, SCHEMA_LIMITS.description)
-  check(['title', 'description'], words, 'must be short text.')
+  check(['title', 'description'], words, (key) => `Schema ${key} must be short text.`)
   const sizes = ['minLength', 'maxLength', 'minItems', 'maxItems']
-  check(sizes, (value) => isWhole(value, 0), 'must be a non-negative integer.')
-  check(['minimum', 'maximum'], Number.isFinite, 'must be a number.')
+  check(
+    sizes,
+    (value) => isWhole(value, 0),
+    (key) => `Schema ${key} must be a non-negative integer.`,
+  )
+  check(['minimum', 'maximum'], Number.isFinite, (key) => `Schema ${key} must be a number.`)
   if (node.enum !== undefined && !isEnum(node.enum)) {
     throw new Error('Schema enums list up to 64 scalar values.')
   }

@@ -71,7 +71,9 @@ function checkText(schema: SchemaOf<'string'>, value: unknown, name: string): vo
 function checkNumber(schema: SchemaOf<'number' | 'integer'>, value: unknown, name: string): void {
   const { type, minimum = -Infinity, maximum = Infinity } = schema
   if (!Number.isFinite(value) || (type === 'integer' && !Number.isInteger(value))) {
-    throw new Error(`${name} needs a ${type === 'integer' ? 'whole ' : ''}number.`)
+    throw new Error(
+      type === 'integer' ? `${name} needs a whole number.` : `${name} needs a number.`,
+    )
   }
   if (!within(value, minimum, maximum)) {
     throw new Error(`${name} is ${rangeOf(minimum, maximum)}.`)

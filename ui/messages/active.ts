@@ -7,19 +7,23 @@ import {
   inject,
   readonly,
   ref,
+  watch,
   type App,
   type ComputedRef,
   type InjectionKey,
   type Plugin,
   type Ref,
 } from 'vue'
+import { loadTranslations, translated } from './translations.ts'
 
 export const LOCALE_KEY: InjectionKey<Readonly<Ref<string>>> = Symbol('zarvo-locale')
 
 const defaultLocale: Readonly<Ref<string>> = readonly(ref(DEFAULT_LOCALE))
 
+/** Gives an application its language, and keeps the translations of messages ready in it. */
 export function provideLocale(app: App, locale: Readonly<Ref<string>>): void {
   app.provide(LOCALE_KEY, locale)
+  app.onUnmount(watch(locale, loadTranslations, { immediate: true }))
 }
 
 /** `provideLocale` for an application that installs its language as a plugin. */
@@ -36,4 +40,10 @@ export function useLocale(): Readonly<Ref<string>> {
 export function useMessages<Messages>(catalog: MessageCatalog<Messages>): ComputedRef<Messages> {
   const locale = useLocale()
   return computed(() => catalog(locale.value))
+}
+
+/** The function that words a message in the active language, as the last step before it is shown. */
+export function useTranslated(): (message: string) => string {
+  const locale = useLocale()
+  return (message) => translated(message, locale.value)
 }

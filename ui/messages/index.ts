@@ -9,5 +9,12 @@ export {
   type Locale,
   type LocaleInput,
 } from '@zarvo/basics/locale'
-export { LOCALE_KEY, localePlugin, provideLocale, useLocale, useMessages } from './active.ts'
+export {
+  LOCALE_KEY,
+  localePlugin,
+  provideLocale,
+  useLocale,
+  useMessages,
+  useTranslated,
+} from './active.ts'
 export { kitMessages } from './kit/index.ts'

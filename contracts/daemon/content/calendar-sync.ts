@@ -120,7 +120,7 @@ function connection({ provider, via }: JsonObject): { provider: 'google'; via: C
       const { connectionId } = fields(via, ['kind', 'connectionId'])
       return {
         provider: google(provider),
-        via: { kind, connectionId: syncId(connectionId, 'connection') },
+        via: { kind, connectionId: syncId(connectionId, 'Invalid connection.') },
       }
     }
     case 'zarvo':
@@ -191,16 +191,16 @@ function linkColor(value: unknown): CalendarColor {
 }
 
 function accountId(command: JsonObject): string {
-  return syncId(command.accountId, 'calendar account')
+  return syncId(command.accountId, 'Invalid calendar account.')
 }
 
 function linkId(command: JsonObject): string {
-  return syncId(command.linkId, 'calendar link')
+  return syncId(command.linkId, 'Invalid calendar link.')
 }
 
-function syncId(value: unknown, subject: string): string {
+function syncId(value: unknown, sentence: string): string {
   if (typeof value !== 'string' || !/^[0-9a-f-]{36}$/.test(value)) {
-    throw new Error(`Invalid ${subject}.`)
+    throw new Error(sentence)
   }
   return value
 }

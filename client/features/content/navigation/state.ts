@@ -3,7 +3,7 @@
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
-import { useLocale } from '@zarvo/ui/messages'
+import { useLocale, useTranslated } from '@zarvo/ui/messages'
 import { computed, shallowReactive, shallowRef } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import type { ContentStore } from '../store/index.ts'
@@ -41,6 +41,8 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
     timers: createTimers(),
     locale,
     messages: () => contentMessages(locale.value),
+    /** Words a reason that stands inside another text; one alone is translated where it shows. */
+    translated: useTranslated(),
 
     error,
     notice,

@@ -7,7 +7,7 @@ import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentReading, ContentWriting, NoteChanges } from '../surface.ts'
 
 export function createUploading(
-  { store, messages, locale, error }: NavigationState,
+  { store, messages, translated, locale, error }: NavigationState,
   apply: ContentWriting['apply'],
   select: ContentReading['select'],
 ): NoteChanges['uploadChildren'] {
@@ -26,7 +26,7 @@ export function createUploading(
         const command = { type: 'create-file', id, parentId: container.id, title, upload } as const
         saving.push(apply([command]).then((isSaved) => (isSaved ? id : undefined)))
       } catch (failure) {
-        unread.push({ name: title, reason: errorMessage(failure) })
+        unread.push({ name: title, reason: translated(errorMessage(failure)) })
       }
     }
     const saved = (await Promise.all(saving)).filter((id) => id !== undefined)

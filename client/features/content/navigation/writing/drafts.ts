@@ -23,7 +23,7 @@ export type Drafts = ReturnType<typeof createDrafts>
 const draftKey = (storeId: string, id: string) => `draft:${storeId}:${id}`
 
 export function createDrafts(state: NavigationState, retention: Retention, own: OwnRevisions) {
-  const { store, journal, messages, locale, error, notice } = state
+  const { store, journal, messages, translated, locale, error, notice } = state
   const drafts = shallowReactive(new Map<string, ContentDraft>())
 
   function hold(key: string, id: string, draft: ContentDraft): void {
@@ -81,7 +81,7 @@ export function createDrafts(state: NavigationState, retention: Retention, own: 
       notice.value = ''
       void retention.write(() =>
         keep(key, id).catch((failure: unknown) => {
-          error.value = messages().navigation.draftNotRetained(errorMessage(failure))
+          error.value = messages().navigation.draftNotRetained(translated(errorMessage(failure)))
         }),
       )
     },

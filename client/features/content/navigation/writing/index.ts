@@ -24,7 +24,7 @@ export interface WritingParts {
 }
 
 export function createWriting(state: NavigationState, parts: WritingParts): ContentWriting {
-  const { store, messages, error, notice, pending, unsaved } = state
+  const { store, messages, translated, error, notice, pending, unsaved } = state
   const { enqueue, showing, own, sending, retrying } = parts
 
   async function apply(
@@ -106,7 +106,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
   function tellRejected({ rejected }: Flushed): void {
     const [reason] = rejected
     if (reason === undefined) return
-    notice.value = messages().navigation.earlierRejected(rejected.length, reason)
+    notice.value = messages().navigation.earlierRejected(rejected.length, translated(reason))
   }
 
   return {

@@ -48,7 +48,18 @@ export function dismissedKey({ storeId, operationId }: ContentOperation): string
 }
 
 export function createSending(state: NavigationState, parts: SendingParts) {
-  const { store, bridge, journal, messages, error, pending, unsaved, deletedIds, movedIds } = state
+  const {
+    store,
+    bridge,
+    journal,
+    messages,
+    translated,
+    error,
+    pending,
+    unsaved,
+    deletedIds,
+    movedIds,
+  } = state
   const { listing, selection, retention, own, drafts, showing } = parts
   const outbox = new ContentOutbox(bridge, journal)
   const settle = createSettling(state, listing, parts.feed)
@@ -81,7 +92,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       try {
         if (!(await send(operation, isRepeated))) return false
       } catch (failure) {
-        keep(operation, messages().navigation.kept(errorMessage(failure)))
+        keep(operation, messages().navigation.kept(translated(errorMessage(failure))))
         return false
       }
       if (operation.commands.some(isTaskCommand)) taskWrites.tell(operation)
@@ -100,7 +111,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
     if (outcome.status === 'refused') {
       const { code, message } = outcome.error
       if (FINAL_FAILURES.has(code)) await refuse(operation, message)
-      else keep(operation, messages().navigation.retrying(message))
+      else keep(operation, messages().navigation.retrying(translated(message)))
       return false
     }
     const { receipt } = outcome
