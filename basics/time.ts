@@ -1,5 +1,6 @@
 /** Moments and lengths of time, in milliseconds. */
 
+export const MINUTE = 60_000
 export const DAY = 86_400_000
 
 /** The moment that a date-time text names; NaN for everything else. */

@@ -2,9 +2,9 @@
 
 import type { Locale } from '@zarvo/basics/locale'
 import type { Log } from '@zarvo/basics/log'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { textsIn } from '../base/texts.ts'
 import { RateLimit } from '../base/rate-limit.ts'
-import { SignInFailed } from '../base/refusal.ts'
 import type { SendMail } from '../mail/index.ts'
 
 const MAILS = 5
@@ -44,7 +44,7 @@ export function openAccountMails({ origin, send, now, log }: Services): AccountM
   }
   return {
     allow(to) {
-      if (!mails.take(to)) throw new SignInFailed('rate-limited')
+      if (!mails.take(to)) throw new SignInError('rate-limited')
     },
     confirm(to, secret, locale) {
       const { confirmSubject, confirmMail } = textsIn(locale)

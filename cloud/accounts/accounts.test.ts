@@ -1,11 +1,10 @@
+import { DAY, MINUTE } from '@zarvo/basics/time'
 import { Account } from '@zarvo/contracts/cloud/account'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
 
 const email = 'ada@zarvo.example'
 const password = 'correct horse'
-const DAY = 86_400_000
-const MINUTE = 60_000
 
 let cloud: TestCloud
 

@@ -2,8 +2,8 @@
 
 import { randomUUID } from 'node:crypto'
 import { createId } from '@zarvo/contracts/cloud/ids'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { Database } from '@zarvo/sqlite/database'
-import { SignInFailed } from '../base/refusal.ts'
 
 export interface Identity {
   subject: string
@@ -33,7 +33,7 @@ const LONGEST_MAILBOX = 254
 export function mailboxOf(email: unknown): string {
   const mailbox = typeof email === 'string' ? email.trim().toLowerCase() : ''
   if (mailbox.length > LONGEST_MAILBOX || !MAILBOX.test(mailbox)) {
-    throw new SignInFailed('invalid-credentials')
+    throw new SignInError('invalid-credentials')
   }
   return mailbox
 }

@@ -1,8 +1,7 @@
 /** Keeping passwords so that neither the file nor the time of an answer gives one away. */
 
 import { randomBytes, scrypt, type ScryptOptions, timingSafeEqual } from 'node:crypto'
-import { newPasswordFailure } from '@zarvo/contracts/cloud/profile'
-import { SignInFailed } from '../base/refusal.ts'
+import { newPasswordFailure, SignInError } from '@zarvo/contracts/cloud/profile'
 
 /** What one guess costs: 16 MiB of memory, five times over. It is kept with every hash. */
 const COST = { N: 2 ** 14, r: 8, p: 5 }
@@ -11,7 +10,7 @@ const LENGTH = 32
 
 export function checkNewPassword(password: unknown): asserts password is string {
   const failure = newPasswordFailure(typeof password === 'string' ? password : '')
-  if (failure) throw new SignInFailed(failure)
+  if (failure) throw new SignInError(failure)
 }
 
 export async function hashPassword(password: string): Promise<string> {

@@ -1,7 +1,7 @@
 /** Which identity a provider's person is. */
 
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { Database } from '@zarvo/sqlite/database'
-import { SignInFailed } from '../base/refusal.ts'
 import {
   addIdentity,
   confirmAddress,
@@ -33,7 +33,7 @@ export function identityBehind(database: Database, person: ProviderPerson, now: 
     id,
   )
   if (linked) return identityOf(database, linked.subject)
-  if (!emailVerified) throw new SignInFailed('provider-email-unverified')
+  if (!emailVerified) throw new SignInError('provider-email-unverified')
   const mailbox = mailboxOf(email)
   const present = findIdentity(database, mailbox)
   if (present?.verifiedAt === null) {

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { MINUTE } from '@zarvo/basics/time'
 import { afterEach, expect, test, vi } from 'vitest'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
 
@@ -7,7 +8,6 @@ vi.setConfig({ testTimeout: 30_000 })
 const password = 'correct horse'
 const email = 'ada@zarvo.example'
 const client = { id: 'zarvo', secret: 'between us' }
-const MINUTE = 60_000
 
 let cloud: TestCloud
 afterEach(async () => {

@@ -8,10 +8,11 @@ import { createHash } from 'node:crypto'
 import type { JsonObject } from '@zarvo/basics/json'
 import type { Log } from '@zarvo/basics/log'
 import { hasUnits } from '@zarvo/basics/text'
+import { MINUTE } from '@zarvo/basics/time'
 import { isOneOf } from '@zarvo/basics/values'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { Records } from '../base/records.ts'
 import { OneTime } from '../base/one-time.ts'
-import { SignInFailed } from '../base/refusal.ts'
 import { newSecret } from '../base/secrets.ts'
 import {
   askProvider,
@@ -24,7 +25,6 @@ import { identityBehind, type ProviderPerson } from './provider-links.ts'
 import { type SignedIn, startSession } from './sessions.ts'
 
 const RETURN_PATH = '/auth/social/return'
-const MINUTE = 60_000
 
 /** A sign-in for which the browser is away at the provider. */
 interface Begun {
@@ -64,7 +64,7 @@ export function openProviderSignIn({ origin, clients, records, now, fetch, log }
         isLoopback(redirect) &&
         hasUnits(state, 1, 512) &&
         hasUnits(codeChallenge, 43, 43)
-      if (!client || !complete) throw new SignInFailed('provider-failed')
+      if (!client || !complete) throw new SignInError('provider-failed')
       const codeVerifier = newSecret()
       const url = new URL(PROVIDERS[provider].authorize)
       url.search = new URLSearchParams({
@@ -89,14 +89,14 @@ export function openProviderSignIn({ origin, clients, records, now, fetch, log }
       onward.searchParams.set('state', attempt.state)
       try {
         const code = answer.get('code')
-        if (answer.get('error') === 'access_denied') throw new SignInFailed('cancelled')
-        if (code === null) throw new SignInFailed('provider-failed')
+        if (answer.get('error') === 'access_denied') throw new SignInError('cancelled')
+        if (code === null) throw new SignInError('provider-failed')
         const exchange = { code, codeVerifier, redirect: origin + RETURN_PATH }
         const person = await askProvider(provider, client, exchange, fetch)
         onward.searchParams.set('code', finished.put({ person, codeChallenge }))
       } catch (failure) {
-        if (!(failure instanceof SignInFailed)) log.fault(failure)
-        const reason = failure instanceof SignInFailed ? failure.failure : 'provider-failed'
+        if (!(failure instanceof SignInError)) log.fault(failure)
+        const reason = failure instanceof SignInError ? failure.failure : 'provider-failed'
         onward.searchParams.set('failure', reason)
       }
       return onward.href
@@ -105,10 +105,10 @@ export function openProviderSignIn({ origin, clients, records, now, fetch, log }
     /** Turns the code that came back into a session, for the device that began the sign-in. */
     finish({ code, codeVerifier }: JsonObject): Promise<SignedIn> {
       const found = typeof code === 'string' ? finished.take(code) : undefined
-      if (!found) throw new SignInFailed('expired')
+      if (!found) throw new SignInError('expired')
       const proven =
         typeof codeVerifier === 'string' && challengeOf(codeVerifier) === found.codeChallenge
-      if (!proven) throw new SignInFailed('provider-failed')
+      if (!proven) throw new SignInError('provider-failed')
       return records.write((database) =>
         startSession(database, identityBehind(database, found.person, now()), now()),
       )

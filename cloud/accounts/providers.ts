@@ -1,7 +1,7 @@
 /** The outside services that can vouch for a person, and how each is asked. */
 
 import { fieldsOf } from '@zarvo/basics/json'
-import { SignInFailed } from '../base/refusal.ts'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { ProviderPerson } from './provider-links.ts'
 
 /** What this cloud is known as to a provider. */
@@ -95,7 +95,7 @@ export async function askProvider(
 }
 
 async function readAnswer(answer: Response): Promise<unknown> {
-  if (!answer.ok) throw new SignInFailed('provider-failed')
+  if (!answer.ok) throw new SignInError('provider-failed')
   return answer.json()
 }
 
@@ -105,7 +105,7 @@ function claimsOf({ id_token: token }: Record<string, unknown>): Record<string, 
   try {
     return fieldsOf(JSON.parse(Buffer.from(claims, 'base64url').toString('utf8')))
   } catch {
-    throw new SignInFailed('provider-failed')
+    throw new SignInError('provider-failed')
   }
 }
 
@@ -118,7 +118,7 @@ function personOf(
   { email, name }: { email?: unknown; name?: unknown },
   emailVerified: boolean,
 ): Person {
-  if (typeof id !== 'string' && typeof id !== 'number') throw new SignInFailed('provider-failed')
-  if (typeof email !== 'string') throw new SignInFailed('provider-email-unverified')
+  if (typeof id !== 'string' && typeof id !== 'number') throw new SignInError('provider-failed')
+  if (typeof email !== 'string') throw new SignInError('provider-email-unverified')
   return { id: String(id), email, emailVerified, name: typeof name === 'string' ? name : '' }
 }

@@ -5,9 +5,9 @@
  * person's own computer.
  */
 
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { Records } from '../base/records.ts'
 import { RateLimit } from '../base/rate-limit.ts'
-import { SignInFailed } from '../base/refusal.ts'
 import { localeOf } from '../base/texts.ts'
 import { addIdentity, findIdentity, identityOf, mailboxOf, setPasswordHash } from './identities.ts'
 import type { AccountMails } from './account-mails.ts'
@@ -32,20 +32,20 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
 
   async function signIn(email: unknown, password: unknown): Promise<SignedIn> {
     const mailbox = mailboxOf(email)
-    if (typeof password !== 'string') throw new SignInFailed('invalid-credentials')
+    if (typeof password !== 'string') throw new SignInError('invalid-credentials')
     // Counted before the password is looked at, so that guesses at the same moment count too.
-    if (!guesses.take(mailbox)) throw new SignInFailed('rate-limited')
+    if (!guesses.take(mailbox)) throw new SignInError('rate-limited')
     const known = await records.turn((database) => findIdentity(database, mailbox))
     if (!(await isPassword(password, known?.passwordHash)) || !known) {
-      throw new SignInFailed('invalid-credentials')
+      throw new SignInError('invalid-credentials')
     }
     guesses.forget(mailbox)
-    if (known.verifiedAt === null) throw new SignInFailed('email-not-verified')
+    if (known.verifiedAt === null) throw new SignInError('email-not-verified')
     return records.write((database) => {
       const identity = identityOf(database, known.subject)
       // The password may have been replaced meanwhile.
       if (identity.passwordHash !== known.passwordHash) {
-        throw new SignInFailed('invalid-credentials')
+        throw new SignInError('invalid-credentials')
       }
       return startSession(database, identity, now())
     })

@@ -1,7 +1,4 @@
-/** The two ways in which the cloud says no. Whatever else is thrown is a fault of its own. */
-
 import { Refusal } from '@zarvo/basics/refusal'
-import type { AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 
 /**
  * A refused call of the window or a device: one sentence for the person and, where programs have to
@@ -14,12 +11,5 @@ export class CallRefusal extends Refusal {
     readonly code?: string,
   ) {
     super(message)
-  }
-}
-
-/** Why somebody is not signed in. The window has the words for it. */
-export class SignInFailed extends Error {
-  constructor(readonly failure: AccountSignInFailure) {
-    super(`Sign-in failed: ${failure}`)
   }
 }

@@ -2,9 +2,9 @@
 
 import type { IncomingHttpHeaders } from 'node:http'
 import { browserLanguages, type Locale, resolveLocale } from '@zarvo/basics/locale'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { MailLinks } from '../accounts/mail-links.ts'
 import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
-import { SignInFailed } from '../base/refusal.ts'
 import { localeOf, textsIn } from '../base/texts.ts'
 import type { Streams } from '../stores/streams.ts'
 import { notePage, passwordPage } from './pages.ts'
@@ -43,7 +43,7 @@ export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Ro
         streams.hangUp(identity.subject)
         return notePage(texts.passwordSet, texts.passwordSetNote, locale)
       } catch (refusal) {
-        const length = refusal instanceof SignInFailed && refusal.failure
+        const length = refusal instanceof SignInError && refusal.failure
         if (length !== 'password-too-short' && length !== 'password-too-long') throw refusal
         return askForPassword(fields, texts[length])
       }

@@ -6,7 +6,7 @@
 
 import { fieldsOf } from '@zarvo/basics/json'
 import { CHALLENGE_RESET, isChallengeToken } from '@zarvo/contracts/cloud/challenge'
-import { SignInFailed } from '../base/refusal.ts'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { escapeHtml, hashSource } from './pages.ts'
 import type { Answer } from './web-server.ts'
 
@@ -90,16 +90,16 @@ export function openPersonCheck(
   return {
     page: () => ({ page, policy }),
     async verify(token) {
-      if (!isChallengeToken(token)) throw new SignInFailed('challenge-failed')
+      if (!isChallengeToken(token)) throw new SignInError('challenge-failed')
       const answer = await fetch(`${WIDGET}/turnstile/v0/siteverify`, {
         method: 'POST',
         body: new URLSearchParams({ secret: keys.secret, response: token }),
         signal: AbortSignal.timeout(10_000),
       }).catch(() => {
-        throw new SignInFailed('unavailable')
+        throw new SignInError('unavailable')
       })
       const { success, action } = fieldsOf(await answer.json())
-      if (success !== true || action !== ACTION) throw new SignInFailed('challenge-failed')
+      if (success !== true || action !== ACTION) throw new SignInError('challenge-failed')
     },
   }
 }

@@ -7,7 +7,8 @@ import type {
   ServerResponse,
 } from 'node:http'
 import type { Log } from '@zarvo/basics/log'
-import { CallRefusal, SignInFailed } from '../base/refusal.ts'
+import { SignInError } from '@zarvo/contracts/cloud/profile'
+import { CallRefusal } from '../base/refusal.ts'
 import type { OriginCheck } from './origin-check.ts'
 
 /** Enough for a picture or a full record of preferences. */
@@ -85,7 +86,7 @@ async function settle(work: () => Answer | Promise<Answer>, log: Log): Promise<A
   try {
     return await work()
   } catch (failure) {
-    if (failure instanceof SignInFailed) {
+    if (failure instanceof SignInError) {
       return { status: statusOf(failure), json: { failure: failure.failure } }
     }
     if (failure instanceof CallRefusal) {
@@ -98,7 +99,7 @@ async function settle(work: () => Answer | Promise<Answer>, log: Log): Promise<A
 }
 
 /** Says by its status whether the same request could pass later. */
-function statusOf({ failure }: SignInFailed): number {
+function statusOf({ failure }: SignInError): number {
   if (failure === 'rate-limited') return 429
   return failure === 'unavailable' ? 503 : 400
 }

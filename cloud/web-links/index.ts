@@ -4,6 +4,7 @@
  */
 
 import { cutText } from '@zarvo/basics/text'
+import { MINUTE } from '@zarvo/basics/time'
 import {
   WEB_LINK_LIMITS,
   webLinkAddress,
@@ -19,7 +20,6 @@ const PAGE_BYTES = 2 * 1024 * 1024
 const PAGE_TIME = 10_000
 /** A preview without its pictures is better than none. */
 const PICTURE_TIME = 5000
-const MINUTE = 60_000
 
 export class Previews {
   readonly #limit: RateLimit

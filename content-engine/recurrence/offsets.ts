@@ -4,7 +4,7 @@
  * units lead to a day and elapsed ones to a time of day.
  */
 
-import { DAY } from '@zarvo/basics/time'
+import { DAY, MINUTE } from '@zarvo/basics/time'
 import { isOneOf } from '@zarvo/basics/values'
 import type { CalendarDuration, CalendarSpan } from '@zarvo/contracts/daemon/content/calendar'
 import {
@@ -17,7 +17,6 @@ import {
 import { temporal } from './libraries.ts'
 import { dayOf, momentOf, type SeriesClock, slotAt, timeOf, timeOfDate } from './slots.ts'
 
-const MINUTE = 60_000
 const LENGTHS = new Map<TaskOffsetUnit, number>([
   ['weeks', 7 * DAY],
   ['days', DAY],

@@ -23,6 +23,16 @@ export const ACCOUNT_SIGN_IN_FAILURES = [
 ] as const
 export type AccountSignInFailure = (typeof ACCOUNT_SIGN_IN_FAILURES)[number]
 
+/** Signing in, or an e-mail about the account, did not succeed. The window has the words for it. */
+export class SignInError extends Error {
+  readonly failure: AccountSignInFailure
+
+  constructor(failure: AccountSignInFailure) {
+    super(`Sign-in failed: ${failure}`)
+    this.failure = failure
+  }
+}
+
 /** What is wrong with the length of a new password, when anything is. */
 export function newPasswordFailure(password: string): AccountSignInFailure | undefined {
   if (password.length < 8) return 'password-too-short'

@@ -8,9 +8,13 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import type { Log } from '@zarvo/basics/log'
 import { isOneOf } from '@zarvo/basics/values'
-import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
+import {
+  ACCOUNT_SIGN_IN_FAILURES,
+  type AccountSignInFailure,
+  SignInError,
+} from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
-import { type Cloud, SignInFailed } from './cloud.ts'
+import { type Cloud } from './cloud.ts'
 import type { Admission } from './membership.ts'
 
 /** How long the person may take in the browser, in milliseconds. */
@@ -72,7 +76,7 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
       await enter(admission)
       return undefined
     } catch (reason) {
-      if (reason instanceof SignInFailed) return reason.failure
+      if (reason instanceof SignInError) return reason.failure
       log.fault(reason)
       return 'unavailable'
     }
@@ -84,7 +88,7 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
     const codeVerifier = newSecret()
     const codeChallenge = createHash('sha256').update(codeVerifier).digest('base64url')
     const origin = await cloud.origin().catch(() => {
-      throw new SignInFailed('unreachable')
+      throw new SignInError('unreachable')
     })
     const late = setTimeout(end, PATIENCE, 'expired')
     signal.addEventListener('abort', () => clearTimeout(late))
@@ -120,7 +124,7 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
       body: { provider, redirect, state, codeChallenge },
     })
     // The window has the system open it, which would also run other kinds of address.
-    if (!/^https?:/.test(authorizationUrl)) throw new SignInFailed('provider-failed')
+    if (!/^https?:/.test(authorizationUrl)) throw new SignInError('provider-failed')
     return authorizationUrl
   }
 
@@ -146,8 +150,8 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
         const page = await open({ provider, signal, end })
         return signal.aborted ? undefined : page
       } catch (reason) {
-        end(reason instanceof SignInFailed ? reason.failure : 'unavailable')
-        if (!(reason instanceof SignInFailed)) throw reason
+        end(reason instanceof SignInError ? reason.failure : 'unavailable')
+        if (!(reason instanceof SignInError)) throw reason
         return undefined
       }
     },

@@ -8,7 +8,7 @@ import {
   COMPUTER_KEY_HEADER,
   DEVICE_CREDENTIAL_HEADER,
 } from '@zarvo/contracts/cloud/headers'
-import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
+import { ACCOUNT_SIGN_IN_FAILURES, SignInError } from '@zarvo/contracts/cloud/profile'
 import { within } from '../base/within.ts'
 
 /** What shows the cloud who asks. */
@@ -26,16 +26,6 @@ export interface CloudAsk {
   challenge?: string
   /** Goes with a sign-up on the cloud of this computer. */
   computerKey?: string
-}
-
-/** Something about signing in did not succeed, for a reason that the window words. */
-export class SignInFailed extends Error {
-  readonly failure: AccountSignInFailure
-
-  constructor(failure: AccountSignInFailure) {
-    super(`Signing in failed: ${failure}`)
-    this.failure = failure
-  }
 }
 
 /** How long the cloud may take for an answer, in milliseconds. */
@@ -89,16 +79,16 @@ export class Cloud {
       .then(async (response) => ({ response, text: await response.text() }))
       .catch((reason: unknown) => {
         const isLate = reason instanceof DOMException && reason.name === 'TimeoutError'
-        throw new SignInFailed(isLate ? 'expired' : 'unreachable')
+        throw new SignInError(isLate ? 'expired' : 'unreachable')
       })
     const answer = readJson(text)
     // Whatever else answers in the cloud's place, such as a network's own sign-in page, has no JSON.
     if (response.ok && answer !== undefined) return answer as Answer
     const { failure, message } = jsonObject(answer) ? answer : {}
-    if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) throw new SignInFailed(failure)
+    if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) throw new SignInError(failure)
     // A refusal of the cloud is a sentence for the person; what went wrong there is not.
     if (response.status < 500 && typeof message === 'string') throw new Refusal(message)
-    throw new SignInFailed('unavailable')
+    throw new SignInError('unavailable')
   }
 
   /** Runs one of the cloud's methods about this device's part in the account. */

@@ -4,7 +4,7 @@
  */
 
 import { Refusal } from '@zarvo/basics/refusal'
-import { newPasswordFailure } from '@zarvo/contracts/cloud/profile'
+import { newPasswordFailure, SignInError } from '@zarvo/contracts/cloud/profile'
 import {
   type AccountAnswer,
   type AccountCommand,
@@ -19,7 +19,7 @@ import { openSignals } from '../signals/index.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
 import { openCloudEvents } from './cloud-events.ts'
-import { Cloud, type Secrets, SignInFailed } from './cloud.ts'
+import { Cloud, type Secrets } from './cloud.ts'
 import { openAccount } from './index.ts'
 import {
   type Admission,
@@ -85,7 +85,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       try {
         account.keepProfile(await cloud.ask<AccountProfile>('/auth/profile', request))
       } catch (reason) {
-        throw reason instanceof SignInFailed ? new Refusal(sentenceOf(reason)) : reason
+        throw reason instanceof SignInError ? new Refusal(sentenceOf(reason)) : reason
       }
     }
 
@@ -100,7 +100,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       },
       async 'sign-up'({ email, password, locale, challenge }) {
         const failure = newPasswordFailure(password)
-        if (failure) throw new SignInFailed(failure)
+        if (failure) throw new SignInError(failure)
         // The cloud of this computer draws the key when it starts.
         await cloud.origin().catch(() => undefined)
         const { session, profile } = await cloud.ask<Partial<Admission>>('/auth/sign-up', {
@@ -148,7 +148,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       try {
         return await (answers[command.type] as Respond)(command)
       } catch (reason) {
-        if (reason instanceof SignInFailed) return { failure: reason.failure }
+        if (reason instanceof SignInError) return { failure: reason.failure }
         throw reason
       }
     }
@@ -179,7 +179,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
   }
 }
 
-function sentenceOf({ failure }: SignInFailed): string {
+function sentenceOf({ failure }: SignInError): string {
   return failure === 'unreachable'
     ? 'Zarvo’s cloud could not be reached. Check your connection, then try again.'
     : 'Zarvo could not do that right now. Try again later.'

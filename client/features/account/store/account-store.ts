@@ -2,6 +2,7 @@
  * The window's copy of the person's account. The local service is the authority: it holds the session,
  * carries out every command, and answers each with how the account stands.
  */
+import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type {
   AccountAnswer,
   AccountCommand,
@@ -15,7 +16,7 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { pictureThumbnail } from '../pictures/index.ts'
 import { keepAccountId, keptAccountId, ownAccountId } from './own-account.ts'
-import { SignInError, type SignInService } from './sign-in.ts'
+import { type SignInService } from './sign-in.ts'
 import { createSyncCommands, isSyncing } from './sync.ts'
 
 export const useAccountStore = defineStore('account', () => {

@@ -1,5 +1,6 @@
+export { SignInError } from '@zarvo/contracts/cloud/profile'
 export { useAccountStore } from './account-store.ts'
-export { SignInError, signInFailure, type ChallengeToken, type SignInService } from './sign-in.ts'
+export { signInFailure, type ChallengeToken, type SignInService } from './sign-in.ts'
 export { SYNCING, type AttentionChoice } from './sync.ts'
 export { unsentChanges } from './unsent.ts'
 export { displayName } from './names.ts'

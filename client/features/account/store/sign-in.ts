@@ -1,6 +1,10 @@
 /** What the sign-in screen needs of whoever signs people in, and why that may not succeed. */
 import { isOneOf } from '@zarvo/basics/values'
-import { ACCOUNT_SIGN_IN_FAILURES, type AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
+import {
+  ACCOUNT_SIGN_IN_FAILURES,
+  type AccountSignInFailure,
+  SignInError,
+} from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer, SignInMethods } from '@zarvo/contracts/daemon/account'
 
 /** Shows that a person asks for an e-mail; nothing where the cloud does not check it. */
@@ -19,16 +23,6 @@ export interface SignInService {
   /** Opens a provider's page in the person's browser. */
   social(provider: string): Promise<void>
   cancelSocial(): Promise<void>
-}
-
-/** Signing in did not succeed, for a reason that the screen words. */
-export class SignInError extends Error {
-  readonly failure: AccountSignInFailure
-
-  constructor(failure: AccountSignInFailure) {
-    super(`Sign-in failed: ${failure}`)
-    this.failure = failure
-  }
 }
 
 /** The reason that a failure carries: a client that reaches the cloud itself puts it into `code`. */
