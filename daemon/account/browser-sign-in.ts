@@ -14,7 +14,7 @@ import {
   SignInError,
 } from '@zarvo/contracts/cloud/profile'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
-import { type Cloud } from './cloud.ts'
+import type { Cloud } from './cloud.ts'
 import type { Admission } from './membership.ts'
 
 /** How long the person may take in the browser, in milliseconds. */

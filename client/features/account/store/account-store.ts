@@ -16,7 +16,7 @@ import { defineStore } from 'pinia'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { pictureThumbnail } from '../pictures/index.ts'
 import { keepAccountId, keptAccountId, ownAccountId } from './own-account.ts'
-import { type SignInService } from './sign-in.ts'
+import type { SignInService } from './sign-in.ts'
 import { createSyncCommands, isSyncing } from './sync.ts'
 
 export const useAccountStore = defineStore('account', () => {
