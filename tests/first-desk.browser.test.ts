@@ -6,7 +6,7 @@ import { spawn } from 'node:child_process'
 import { text } from 'node:stream/consumers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
 
@@ -44,8 +44,7 @@ it('keeps a new Desk over a restart, and shows one that was made elsewhere', asy
   await app.page.getByText('Kitchen').waitFor()
 
   await app.restart()
-  await app.page.getByText('Garden').waitFor()
-  expect(await app.page.getByRole('listitem').allTextContents()).toEqual(
-    expect.arrayContaining(['Garden', 'Kitchen']),
-  )
+  for (const name of ['Garden', 'Kitchen']) {
+    await app.page.getByRole('treeitem', { name }).waitFor()
+  }
 })

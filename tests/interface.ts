@@ -29,6 +29,10 @@ export interface Interface {
   announce(type: 'account' | 'sync'): Promise<void>
 }
 
+/** What stands in the main window, and on no screen before it. */
+export const mainWindow = (page: Page) =>
+  page.getByRole('complementary', { name: 'Desks & Agents' })
+
 const MEDIA_TYPES: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
@@ -72,8 +76,9 @@ export async function openInterface(
   return { page, asked, announce }
 }
 
-/** What the shell gives the page, as far as the first screens and the plain first view need it. */
+/** What the shell gives the page, as far as the first screens and an empty main window need it. */
 const BRIDGE = `
+  const HOME = { storeId: 'store', inboxId: 'inbox', policy: { audience: 'only-me' } }
   const listeners = new Set()
   window.announce = (event) => listeners.forEach((listener) => listener(event))
   window.zarvo = {
@@ -83,8 +88,10 @@ const BRIDGE = `
       subscribe: (listener) => (listeners.add(listener), () => listeners.delete(listener)),
     },
     content: {
-      request: async ({ method }) =>
-        method === 'home' ? { storeId: 'store', inboxId: 'inbox' } : { resources: [] },
+      request: async ({ method }) => {
+        if (method === 'home') return HOME
+        return method === 'homes' ? [HOME] : { resources: [] }
+      },
     },
     reloadWindow: () => location.reload(),
     windowReady() {},

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import { expect, test } from 'vitest'
-import { openInterface, person, syncStatus } from '../../../tests/interface.ts'
+import { mainWindow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
 
 /** Someone whose sync stands as it is set; signing out lets them go. */
 function signedIn(status: Partial<SyncStatus>) {
@@ -32,14 +32,14 @@ test('a start waits for the service, and for content that is being made ready', 
 
   service.sync = syncStatus()
   await announce('sync')
-  await page.getByRole('heading', { name: 'Desks' }).waitFor()
+  await mainWindow(page).waitFor()
   await page.locator('#boot').waitFor({ state: 'detached' })
 
   // Whatever sync does next, the person goes on working.
   service.sync = syncStatus({ state: 'preparing', failure: 'cloud' })
   await announce('sync')
   await expect.poll(() => asked.filter(({ type }) => type === 'sync').length).toBeGreaterThan(2)
-  expect(await page.getByRole('heading', { name: 'Desks' }).isVisible()).toBe(true)
+  expect(await mainWindow(page).isVisible()).toBe(true)
 })
 
 test('after signing in, a longer wait shows itself', async () => {
@@ -55,7 +55,7 @@ test('after signing in, a longer wait shows itself', async () => {
   await page.locator('#app').getByText('Getting your content ready…').waitFor()
   service.sync = syncStatus()
   await announce('sync')
-  await page.getByRole('heading', { name: 'Desks' }).waitFor()
+  await mainWindow(page).waitFor()
 })
 
 test('earlier content waits for the person’s word', async () => {
@@ -68,7 +68,7 @@ test('earlier content waits for the person’s word', async () => {
   await page.getByText(sentence).waitFor()
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Add to my account' }).click()
-  await page.getByRole('heading', { name: 'Desks' }).waitFor()
+  await mainWindow(page).waitFor()
   const answered = { type: 'sync', sync: { type: 'earlier-content', action: 'join' } }
   expect(asked).toContainEqual(answered)
 })
@@ -76,7 +76,7 @@ test('earlier content waits for the person’s word', async () => {
 test('a removed computer gives back what did not reach the cloud, and lets the person go', async () => {
   const service = signedIn({})
   const { page, asked, announce } = await openInterface(service.answer)
-  await page.getByRole('heading', { name: 'Desks' }).waitFor()
+  await mainWindow(page).waitFor()
   const workspaces = [{ pending: 0, attention: 1 }]
   service.sync = syncStatus({ state: 'removed', workspaces, exported: '{"kept":1}' })
   await announce('sync')
@@ -97,7 +97,7 @@ test('a removed computer gives back what did not reach the cloud, and lets the p
 test('another person begins with a fresh page', async () => {
   const service = signedIn({})
   const { page, announce } = await openInterface(service.answer)
-  await page.getByRole('heading', { name: 'Desks' }).waitFor()
+  await mainWindow(page).waitFor()
   await page.evaluate('window.old = true')
   service.account = { ...person, userId: 'grace', name: 'Grace' }
   await announce('account')

@@ -1,7 +1,14 @@
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { CLOUD, NO_CHECK, openInterface, person, syncStatus } from '../../../../tests/interface.ts'
+import {
+  CLOUD,
+  mainWindow,
+  NO_CHECK,
+  openInterface,
+  person,
+  syncStatus,
+} from '../../../../tests/interface.ts'
 import { ada, fillIn, openSignUp } from '../../../../tests/person.ts'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor()
@@ -67,7 +74,7 @@ test('an address that is not confirmed yet can be confirmed, and the person goes
   await page.getByText('Sent. Check your inbox, and your spam folder too.').waitFor()
   confirmed = true
   await button(page, 'Sign in').click()
-  await heading(page, 'Desks')
+  await mainWindow(page).waitFor()
   expect(asked.findLast(({ type }) => type === 'sign-in')).toEqual({ type: 'sign-in', ...ada })
 })
 

@@ -1,0 +1,8 @@
+/**
+ * The dialogs over the window, from back to front. Each shows itself while a service asks for it, and
+ * loads then.
+ */
+import type { Component } from 'vue'
+import SettingsDialog from './SettingsDialog.vue'
+
+export const dialogs: Component[] = [SettingsDialog]

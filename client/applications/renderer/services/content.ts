@@ -1,0 +1,45 @@
+/** The window's content: loaded at its start, and kept up with what others save. */
+import { useAccountStore } from '@zarvo/features/account'
+import {
+  contentUsage,
+  createContentNavigation,
+  useContentStore,
+  type ContentNavigation,
+} from '@zarvo/features/content'
+import { IndexedContentJournal } from '@zarvo/modules/content-journal'
+import { contentBridge, executionBridge } from '@zarvo/modules/daemon-bridge'
+import { useUsageStore } from '@zarvo/modules/usage'
+import { useMessages } from '@zarvo/ui/messages'
+import { onMounted, onScopeDispose } from 'vue'
+import { shellMessages } from '../messages.ts'
+import type { Start } from './start.ts'
+
+export function createContent(start: Start): ContentNavigation {
+  const { fetchFile } = useAccountStore()
+  const usage = useUsageStore()
+  const texts = useMessages(shellMessages)
+  const content = createContentNavigation(
+    useContentStore(),
+    contentBridge(),
+    new IndexedContentJournal(),
+    { fetchFile },
+  )
+
+  onScopeDispose(
+    content.onSave((operation) => {
+      for (const { name, properties } of contentUsage(operation)) usage.record(name, properties)
+    }),
+  )
+  onScopeDispose(
+    executionBridge().subscribe((event) => {
+      if (event.type === 'sync') void content.refreshHomes().catch(() => undefined)
+      if (event.type === 'content' && content.isKnownStore(event.storeId)) void follow(event)
+    }),
+  )
+  async function follow(event: Parameters<ContentNavigation['follow']>[0]) {
+    if (!(await content.follow(event))) content.refreshSoon(event.workIds)
+  }
+
+  onMounted(() => start.track(texts.value.desks, content.initialize()))
+  return content
+}

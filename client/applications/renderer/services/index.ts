@@ -1,0 +1,32 @@
+/**
+ * Everything that the window makes once, before it first draws. Each service has a file of its own and
+ * is made on one line here; it is given the earlier ones that it uses, and reads a later one through a
+ * function when it is called.
+ */
+import { inject, type InjectionKey } from 'vue'
+import { offerCommands } from './commands.ts'
+import { createContent } from './content.ts'
+import { createRegions } from './regions.ts'
+import { createSettings } from './settings.ts'
+import { createStart } from './start.ts'
+
+export type Services = ReturnType<typeof createServices>
+
+export function createServices() {
+  const start = createStart()
+  const regions = createRegions()
+  const content = createContent(start)
+  const settings = createSettings()
+  offerCommands({ regions, settings })
+
+  return { start, regions, content, settings }
+}
+
+export const servicesKey: InjectionKey<Services> = Symbol('services')
+
+/** The window's services, for what is drawn in it. */
+export function useServices(): Services {
+  const services = inject(servicesKey)
+  if (!services) throw new Error('This belongs into the main window.')
+  return services
+}

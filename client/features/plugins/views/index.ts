@@ -1,0 +1,4 @@
+/** The window's activity bars with the sidebars that belong to them. */
+export { default as ActivitySidebar } from './ActivitySidebar.vue'
+export { useSidebarWidth, type SidebarWidth } from './use-sidebar-width.ts'
+export { default as WorkspaceActivities } from './WorkspaceActivities.vue'

@@ -1,0 +1,24 @@
+import { defineMessages } from '@zarvo/ui/messages'
+
+export const viewsMessages = defineMessages({
+  'en-US': {
+    desks: 'Desks & Agents',
+    terminals: 'Terminals',
+    servers: 'Servers',
+    settings: 'Settings',
+    settingsHint: 'Settings (Ctrl/⌘+,)',
+    resizeSidebar: 'Resize sidebar',
+    resizeDesks: 'Resize Desks',
+    resizeContextual: 'Resize contextual sidebar',
+  },
+  'pt-BR': {
+    desks: 'Desks e Agentes',
+    terminals: 'Terminais',
+    servers: 'Servidores',
+    settings: 'Configurações',
+    settingsHint: 'Configurações (Ctrl/⌘+,)',
+    resizeSidebar: 'Redimensionar a barra lateral',
+    resizeDesks: 'Redimensionar os Desks',
+    resizeContextual: 'Redimensionar a barra lateral contextual',
+  },
+})
