@@ -99,7 +99,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const clients = settings.providers ?? {}
   const providerSignIn = openProviderSignIn({ origin, clients, records, now, fetch, log })
   const personCheck = openPersonCheck(settings.personCheck, fetch)
-  const identify = openCallers(records, now)
+  const identify = openCallers(records, now, embedded)
   const api = openApi(database)
   const cloud = { database, stores, previews: new Previews(now), now, log }
 

@@ -73,17 +73,14 @@ describe('on the person’s own computer', () => {
     expect(await signIn()).toMatchObject(isIn)
   })
 
-  test('a session lives on while it is used, and ends when the person signs out', async () => {
-    const ada = await cloud.person(email)
-    const profile = () => cloud.ask('GET', '/auth/profile', { secrets: ada })
-    for (const days of [80, 80]) {
+  test('a session ends when the person signs out, and neither by absence nor by a wrong clock', async () => {
+    const { session } = await cloud.person(email)
+    for (const days of [400, -8000, 30_000]) {
       cloud.pass(days * DAY)
-      expect(await profile()).toMatchObject({ status: 200 })
+      expect(await cloud.ask('GET', '/auth/profile', { secrets: { session } })).toMatchObject({
+        status: 200,
+      })
     }
-    cloud.pass(91 * DAY)
-    expect(await profile()).toMatchObject({ status: 401 })
-
-    const { session } = await signIn()
     await cloud.ask('POST', '/auth/sign-out', { secrets: { session } })
     await expect(cloud.windowOf({ session }).repo(Account).find()).rejects.toMatchObject({
       status: 401,
@@ -130,6 +127,19 @@ describe('on a cloud for many people', () => {
     expect((await follow()).text).toContain('Seu endereço está confirmado')
     expect(await signIn()).toMatchObject(isIn)
     expect(await follow()).toMatchObject({ status: 404 })
+  })
+
+  test('a session lives on while it is used', async () => {
+    await signUp()
+    await follow()
+    const { session } = await signIn()
+    const profile = () => cloud.ask('GET', '/auth/profile', { secrets: { session } })
+    for (const days of [80, 80]) {
+      cloud.pass(days * DAY)
+      expect(await profile()).toMatchObject({ status: 200 })
+    }
+    cloud.pass(91 * DAY)
+    expect(await profile()).toMatchObject({ status: 401 })
   })
 
   test('nobody learns whether an address has an account', async () => {

@@ -6,7 +6,14 @@ import type { Database } from '@zarvo/sqlite/database'
 import { newSecret } from '../base/secrets.ts'
 import { type Identity, type Profile, profileOf } from './identities.ts'
 
-const LIFE = 90 * DAY
+/**
+ * How long a session lives without being used. On the person's own computer it does so for ever: the
+ * content lies beside it, and would only be hidden from them after a long absence or by a wrong clock.
+ */
+export function sessionLife(embedded: boolean): number {
+  return embedded ? Infinity : 90 * DAY
+}
+
 /** A session's last use is noted at most this often, so that reading does not always write. */
 const NOTED_EVERY = DAY / 24
 
@@ -29,7 +36,6 @@ export interface SignedIn {
 
 export function startSession(database: Database, identity: Identity, now: Date): SignedIn {
   const secret = newSecret()
-  database.run('DELETE FROM sessions WHERE usedAt <= ?', now.getTime() - LIFE)
   database.run(
     'INSERT INTO sessions (digest, subject, usedAt) VALUES (?, ?, ?)',
     digestOf(secret),
@@ -44,6 +50,7 @@ export function findCaller(
   database: Database,
   secrets: { session: string; device?: string },
   now: Date,
+  life: number,
 ): Caller | undefined {
   const session = digestOf(secrets.session)
   const found = database.get<{
@@ -59,9 +66,10 @@ export function findCaller(
      WHERE digest = ?`,
     session,
   )
-  if (!found || found.usedAt <= now.getTime() - LIFE) return undefined
+  if (!found || found.usedAt <= now.getTime() - life) return undefined
   const { subject, accountId, usedAt, status } = found
   if (usedAt <= now.getTime() - NOTED_EVERY) {
+    database.run('DELETE FROM sessions WHERE usedAt <= ?', now.getTime() - life)
     database.run('UPDATE sessions SET usedAt = ? WHERE digest = ?', now.getTime(), session)
   }
   const deviceId = secrets.device && deviceBehind(database, accountId, digestOf(secrets.device))
