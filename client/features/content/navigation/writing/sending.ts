@@ -42,7 +42,7 @@ export interface SendingParts {
 
 export type Sending = ReturnType<typeof createSending>
 
-/** Where the copy of an operation stays that this device gave up, so that it never comes back. */
+/** Marks an operation that this device gave up, so that it never comes back. */
 export function dismissedKey({ storeId, operationId }: ContentOperation): string {
   return `dismissed:${storeId}:${operationId}`
 }
@@ -155,7 +155,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
   /** Gives an operation up for good, here and in every other window. */
   async function release(operation: ContentOperation, reason: string): Promise<void> {
     showing.withdraw(operation.operationId, reason)
-    await journal.put(dismissedKey(operation), operation)
+    await journal.put(dismissedKey(operation), true)
     await tellDismissed(operation)
     await outbox.complete(operation)
     leave(operation)

@@ -128,9 +128,11 @@ test('a refused change is taken back with its reason, and never comes back', asy
   ])
   expect([kept, made].map((id) => navigation.deletedIds.has(id))).toEqual([false, true])
 
-  const [, dismissed] = (await journal.entries(`dismissed:${storeId}:`))[0]!
-  expect(await journal.entries('operation:')).toEqual([])
-  const again = await service.bridge.request({ method: 'apply', operation: dismissed as never })
+  const [key, mark] = (await journal.entries(`dismissed:${storeId}:`))[0]!
+  expect([mark, await journal.entries('operation:')]).toEqual([true, []])
+  const commands = [folder(desk.id, 'Made', made)]
+  const operation = { storeId, operationId: key.split(':').at(-1)!, revisions: {}, commands }
+  const again = await service.bridge.request({ method: 'apply', operation })
   expect(again).toMatchObject({ status: 'refused', error: { code: 'invalid' } })
   expect(saved(desk.id)).toEqual(['Kept', 'Before'])
 })
