@@ -25,7 +25,9 @@
  * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
  */
 
+export { storePath, waitingStore } from './folder.ts'
 export { createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'
 export { contentRequest } from './requests.ts'
 export type * from './surface.ts'
+export { namedBytes } from './upkeep.ts'

@@ -21,7 +21,7 @@ import {
 import { newPolicy, newTeamspacePolicy } from './store/policies.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
-import { eraseForGood, expiredItems, namedBytes, raiseRevisions, thinVersions } from './upkeep.ts'
+import { eraseForGood, expiredItems, raiseRevisions } from './upkeep.ts'
 
 /** Opens the store in the file at `path`. */
 export function openStore(path: string, services: StoreServices, options?: OpenOptions): Store {
@@ -103,8 +103,7 @@ function storeOver(database: Database, services: StoreServices): Store {
         for (const item of expiredItems(file)) eraseForGood(file, item)
       })
     },
-    thinVersions: () => database.write(() => thinVersions(file)),
-    namedBytes: () => namedBytes(file),
+    copyTo: (path) => database.copyTo(path),
     raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),
     close: () => database.close(),
   }

@@ -9,7 +9,7 @@ import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
 
 /** What is derived from items, and what people wrote: the two halves of a store. */
 const DERIVED = ['search', 'titles', 'tasks', 'events', 'occurrences', 'records', 'links']
-const WRITTEN = ['items', 'bodies', 'versions', 'documents', 'operations', 'touched']
+const WRITTEN = ['items', 'bodies', 'versions', 'typed', 'documents', 'operations', 'touched']
 
 function tables({ database }: { database: Database }, names: readonly string[]) {
   return Object.fromEntries(

@@ -145,10 +145,8 @@ export interface Store {
    * first, to keep a copy of the store.
    */
   eraseExpired(beforeErase: () => void): void
-  /** Drops the many file versions that typing made, but for one in ten minutes. */
-  thinVersions(): void
-  /** The digests of all bytes that the store's files need. */
-  namedBytes(): string[]
+  /** Writes a copy of the store as it stands into a file of its own. */
+  copyTo(path: string): void
   /** Raises every revision above those that windows saw before a backup replaced the store. */
   raiseRevisions(by: number): void
 

@@ -4,10 +4,12 @@
  */
 
 import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
+import { lookInto } from '@zarvo/sqlite/database'
 import { eraseDerived } from './derive/index.ts'
 import { eraseSharedDocument } from './documents/index.ts'
 import type { StoreFile } from './store/file.ts'
 import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
+import { STORE_MIGRATIONS } from './store/schema.ts'
 
 /**
  * Erases a deleted item with its relations and all that was deleted together with it; a Desk with
@@ -75,24 +77,17 @@ export function expiredItems({ database, storeId, services }: StoreFile): ItemNo
     .filter((node) => (contentPurgeAt(node) ?? now) < now)
 }
 
-/** Typing makes a version every few seconds: after an hour the last of each ten minutes is enough. */
-export function thinVersions({ database, services }: StoreFile): void {
-  const hourAgo = new Date(services.clock().getTime() - 3_600_000)
-  database.run(
-    `DELETE FROM versions WHERE typed = 1 AND createdAt < ? AND EXISTS (
-      SELECT 1 FROM versions AS later
-        WHERE later.itemId = versions.itemId AND later.number > versions.number
-          AND unixepoch(later.createdAt) / 600 = unixepoch(versions.createdAt) / 600
-    )`,
-    hourAgo.toISOString(),
-  )
-}
-
-/** The digests of all bytes that some version still needs. */
-export function namedBytes({ database }: StoreFile): string[] {
-  return database
-    .all<{ digest: string }>('SELECT DISTINCT digest FROM versions')
-    .map(({ digest }) => digest)
+/**
+ * The digests of all bytes that the store in a file needs, be it a copy from an older version. A file
+ * in which no store came to be needs none.
+ */
+export function namedBytes(path: string): string[] {
+  return lookInto(path, STORE_MIGRATIONS, (database) => {
+    if (!database.get(`SELECT 1 FROM sqlite_schema WHERE name = 'versions'`)) return []
+    return database
+      .all<{ digest: string }>('SELECT DISTINCT digest FROM versions')
+      .map(({ digest }) => digest)
+  })
 }
 
 /**

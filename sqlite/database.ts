@@ -4,7 +4,7 @@
  * in the same way, and are never touched by a program older than their format.
  */
 
-import { closeSync, openSync, renameSync, writeFileSync } from 'node:fs'
+import { closeSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import {
   DatabaseSync,
   type DatabaseSyncInstance,
@@ -87,6 +87,20 @@ export class Database {
     return this.connection.isTransaction ? work() : this.#transaction('BEGIN', work)
   }
 
+  /** Writes a copy of the whole file to `path`, where half of one never lies. */
+  copyTo(path: string): void {
+    const draft = `${path}.${process.pid}.draft`
+    try {
+      // An empty file is there to be filled, and has the rights that the copy is to have.
+      writeFileSync(draft, '', { mode: 0o600 })
+      this.run('VACUUM INTO ?', draft)
+      renameSync(draft, path)
+    } catch (failure) {
+      rmSync(draft, { force: true })
+      throw failure
+    }
+  }
+
   close(): void {
     this.#statements.clear()
     this.connection.close()
@@ -142,6 +156,21 @@ export function openDatabase(
   } catch (error) {
     database.close()
     throw error
+  }
+}
+
+/** Looks into a file as it lies, whichever known format it has: it is neither made nor changed. */
+export function lookInto<Result>(
+  path: string,
+  { length: newest }: readonly Migration[],
+  look: (database: Database) => Result,
+): Result {
+  const database = new Database(new DatabaseSync(path, { readOnly: true, timeout: BUSY_TIMEOUT }))
+  try {
+    if (formatOf(database) > newest) throw new NewerFormatError()
+    return look(database)
+  } finally {
+    database.close()
   }
 }
 
@@ -202,11 +231,5 @@ function migrate(
 }
 
 function keepCopy(database: Database, path: string): void {
-  if (path === ':memory:') return
-  const copy = `${path}.before-upgrade`
-  const draft = `${copy}.${process.pid}`
-  // An empty file is there to be filled, and has the rights that the copy is to have.
-  writeFileSync(draft, '', { mode: 0o600 })
-  database.run('VACUUM INTO ?', draft)
-  renameSync(draft, copy)
+  if (path !== ':memory:') database.copyTo(`${path}.before-upgrade`)
 }

@@ -1,19 +1,18 @@
 /** The content stores that this cloud keeps: a file for each, which the content engine reads. */
 
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, mkdirSync } from 'node:fs'
 import type { Log } from '@zarvo/basics/log'
 import {
   type CommittedChange,
   createStore,
   openStore,
   type Store,
+  storePath,
   type StoreServices,
+  waitingStore,
 } from '@zarvo/content-engine'
-import { type Database, NewerFormatError } from '@zarvo/sqlite/database'
-
-const ENDING = '.sqlite'
+import type { Database } from '@zarvo/sqlite/database'
 
 interface Services {
   folder: string
@@ -93,32 +92,16 @@ export class CloudStores {
    * row was lost in a crash, counts too.
    */
   #unclaimed(accountId: string): Store | undefined {
-    const { folder, database, embedded } = this.#services
+    const { folder, database, embedded, log } = this.#services
     if (!embedded) return undefined
-    const claimed = new Set(database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf))
-    const [fullest] = readdirSync(folder)
-      .filter((name) => name.endsWith(ENDING))
-      .map((name) => name.slice(0, -ENDING.length))
-      .filter((storeId) => !claimed.has(storeId))
-      .flatMap((storeId) => this.#readable(storeId) ?? [])
-      .filter(
-        ({ identity }) =>
-          identity.kind === 'personal' && [undefined, accountId].includes(identity.accountId),
-      )
-      .sort((one, other) => other.sequence - one.sequence)
-    fullest?.adopt(accountId)
-    return fullest
-  }
-
-  /** A store that never came to be whole is nobody's content; one of a newer format may be. */
-  #readable(storeId: string): Store | undefined {
-    try {
-      return this.#opened(storeId)
-    } catch (failure) {
-      if (failure instanceof NewerFormatError) throw failure
-      this.#services.log.fault(failure)
-      return undefined
-    }
+    const waiting = waitingStore(folder, {
+      claimed: database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf),
+      open: (storeId) => this.#opened(storeId),
+      fault: (failure) => log.fault(failure),
+      accountId,
+    })
+    waiting?.adopt(accountId)
+    return waiting
   }
 
   #opened(storeId: string): Store {
@@ -131,7 +114,7 @@ export class CloudStores {
   }
 
   #pathOf(storeId: string): string {
-    return join(this.#services.folder, storeId + ENDING)
+    return storePath(this.#services.folder, storeId)
   }
 
   #engineServices(): StoreServices {

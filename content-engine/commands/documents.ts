@@ -4,7 +4,7 @@ import { upload as checkUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { CommandHandlers } from '../apply/transaction.ts'
 import { RICH_KINDS, updateRichDocument, updateText } from '../documents/index.ts'
 import { checked } from '../refusal.ts'
-import { addVersion } from './files.ts'
+import { addTypedVersion } from './files.ts'
 
 export const documentCommands: CommandHandlers<'update-document'> = {
   'update-document'(transaction, { id, update }) {
@@ -13,10 +13,10 @@ export const documentCommands: CommandHandlers<'update-document'> = {
     if (item.kind === 'file') {
       const text = updateText(transaction.file, item, change)
       if (text === undefined) return
-      const { mediaType, number } = item.currentVersion
-      const upload = { mediaType, base64: Buffer.from(text).toString('base64') }
-      checked(() => checkUpload(upload))
-      item.currentVersion = addVersion(transaction, id, number + 1, upload, true)
+      const { mediaType } = item.currentVersion
+      const bytes = Buffer.from(text)
+      checked(() => checkUpload({ mediaType, base64: bytes.toString('base64') }))
+      item.currentVersion = addTypedVersion(transaction, id, item.currentVersion, bytes)
       return
     }
     const document = updateRichDocument(transaction.file, item, change)

@@ -6,6 +6,7 @@ import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
 import { rewriteText } from '../documents/index.ts'
+import { dropTyped, keepTyped } from '../store/versions.ts'
 import { placeIn } from './places.ts'
 
 export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
@@ -26,18 +27,50 @@ export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
   },
 }
 
-/** `typed` marks one of the many versions that typing makes, which don't stay for long. */
-export function addVersion(
+function addVersion(
   transaction: Transaction,
   itemId: string,
   number: number,
   { mediaType, base64 }: FileUpload,
-  typed = false,
 ): FileVersion {
-  const { database, services } = transaction.file
   const bytes = Buffer.from(base64, 'base64')
   const digest = digestOf(bytes)
-  services.bytes.put(digest, bytes)
+  transaction.file.services.bytes.put(digest, bytes)
+  return writeVersion(transaction, itemId, number, { mediaType, bytes, digest })
+}
+
+/**
+ * Typing saves with every pause: its version takes the place of the last one of the same minutes, or
+ * a file's history would be all pauses.
+ */
+export function addTypedVersion(
+  transaction: Transaction,
+  itemId: string,
+  last: FileVersion,
+  bytes: Uint8Array,
+): FileVersion {
+  const { file, at } = transaction
+  const { mediaType } = last
+  const replaces = minutesOf(last.createdAt) === minutesOf(at) && dropTyped(file, last.id)
+  const number = replaces ? last.number : last.number + 1
+  const written = { mediaType, bytes, digest: digestOf(bytes) }
+  const version = writeVersion(transaction, itemId, number, written)
+  keepTyped(file, version.id, bytes)
+  return version
+}
+
+const TYPED_TOGETHER = 10 * 60_000
+
+function minutesOf(time: string): number {
+  return Math.floor(Date.parse(time) / TYPED_TOGETHER)
+}
+
+function writeVersion(
+  transaction: Transaction,
+  itemId: string,
+  number: number,
+  { mediaType, bytes, digest }: { mediaType: string; bytes: Uint8Array; digest: string },
+): FileVersion {
   const version: FileVersion = {
     id: transaction.derived('version', itemId, String(number)),
     number,
@@ -45,9 +78,9 @@ export function addVersion(
     size: bytes.byteLength,
     createdAt: transaction.at,
   }
-  database.run(
-    `INSERT INTO versions (id, itemId, number, digest, mediaType, size, createdAt, typed)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+  transaction.file.database.run(
+    `INSERT INTO versions (id, itemId, number, digest, mediaType, size, createdAt)
+      VALUES (?, ?, ?, ?, ?, ?, ?)`,
     version.id,
     itemId,
     number,
@@ -55,7 +88,6 @@ export function addVersion(
     mediaType,
     version.size,
     version.createdAt,
-    Number(typed),
   )
   return version
 }

@@ -4,6 +4,7 @@ import type { ContentResource } from '@zarvo/content-domain/resources'
 import { decodeContentText } from '@zarvo/contracts/daemon/code-intelligence'
 import type { StoreFile } from '../store/file.ts'
 import { findItem, findItems } from '../store/items.ts'
+import { versionBytes } from '../store/versions.ts'
 import { foldText } from './fold.ts'
 import type { Derivation } from './index.ts'
 import { searchableText, type SearchLookups } from './searchable-text.ts'
@@ -56,7 +57,8 @@ function rewriteRecords(file: StoreFile, baseId: string, ruzavureId: string): vo
   }
 }
 
-function lookupsIn({ database, services, storeId }: StoreFile): SearchLookups {
+function lookupsIn(file: StoreFile): SearchLookups {
+  const { database, services, storeId } = file
   return {
     declarations: services.declarations,
     ruzavure(id) {
@@ -64,12 +66,12 @@ function lookupsIn({ database, services, storeId }: StoreFile): SearchLookups {
       return item?.kind === 'ruzavure' ? item : undefined
     },
     fileText(versionId) {
-      const version = database.get<{ digest: string }>(
-        'SELECT digest FROM versions WHERE id = ? AND size <= ?',
+      const isSmall = database.get(
+        'SELECT 1 FROM versions WHERE id = ? AND size <= ?',
         versionId,
         LARGEST_TEXT,
       )
-      const bytes = version && services.bytes.get(version.digest)
+      const bytes = isSmall ? versionBytes(file, versionId) : undefined
       return bytes && decodeContentText(bytes)
     },
   }

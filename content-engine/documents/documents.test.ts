@@ -155,8 +155,36 @@ test('a text file comes back byte for byte, but for what was typed', () => {
   mine.save()
   mine.read()
   expect([mine.text.toString(), bytesOf(id).toString()]).toEqual(['> one\nmore', '> one\nmore'])
-  const versions = store.request({ method: 'versions', reference: referenceTo(id) }, viewer)
-  expect(versions.map(({ number }) => number)).toEqual([5, 4, 3, 2, 1])
+})
+
+test('what is typed into a file within some minutes is one version of it', () => {
+  const id = newFile(Buffer.from(''))
+  const type = (text: string, time: string) => {
+    const window = new OpenDocument(store, id, { viewer, at: new Date(`2027-01-01T${time}Z`) })
+    window.text.insert(window.text.length, text)
+    window.save()
+  }
+  type('a', '10:01')
+  type('b', '10:09')
+  type('c', '10:11')
+  const upload = { mediaType: 'text/plain', base64: btoa('new') }
+  const at = new Date('2027-01-01T10:12Z')
+  save(store, [{ type: 'replace-file', id, upload }], { viewer, at })
+  type('!', '10:13')
+  type('?', '10:14')
+  const reference = referenceTo(id)
+  const texts = store.request({ method: 'versions', reference }, viewer).map((version) => {
+    const ofVersion = { ...reference, versionId: version.id }
+    const { base64 } = store.request({ method: 'download', reference: ofVersion }, viewer)
+    return [version.number, atob(base64)]
+  })
+  expect(texts).toEqual([
+    [5, 'new!?'],
+    [4, 'new'],
+    [3, 'abc'],
+    [2, 'ab'],
+    [1, ''],
+  ])
 })
 
 test('what cannot be written together is refused', () => {

@@ -23,6 +23,7 @@ import {
 } from '@zarvo/contracts/daemon/content/rich-document'
 import { checked, ContentRefusal, invalid } from '../refusal.ts'
 import type { StoreFile } from '../store/file.ts'
+import { versionBytes } from '../store/versions.ts'
 import defer * as encoding from './encoding.ts'
 import defer * as pages from './pages.ts'
 import defer * as texts from './texts.ts'
@@ -140,12 +141,8 @@ function keepState({ database }: StoreFile, id: string, state: Uint8Array): void
   database.run('INSERT OR REPLACE INTO documents (itemId, state) VALUES (?, ?)', id, state)
 }
 
-function textOf({ database, services }: StoreFile, { currentVersion }: FileResource): string {
-  const version = database.get<{ digest: string }>(
-    'SELECT digest FROM versions WHERE id = ?',
-    currentVersion.id,
-  )
-  const bytes = version && services.bytes.get(version.digest)
+function textOf(file: StoreFile, { currentVersion }: FileResource): string {
+  const bytes = versionBytes(file, currentVersion.id)
   if (!bytes) throw new ContentRefusal('busy', CONTENT_FILE_ELSEWHERE)
   // With its byte order mark and line ends, so that the file can be written back exactly.
   const text = decodeContentText(bytes, true)

@@ -4,6 +4,7 @@ import type { FileVersion } from '@zarvo/content-domain/resources'
 import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon/content/identity'
 import { ContentRefusal, invalid } from '../refusal.ts'
 import { findItem, findNode } from '../store/items.ts'
+import { versionBytes } from '../store/versions.ts'
 import { goneSince, mayRead, type Queries, readable } from './reading.ts'
 
 export const itemQueries: Queries<'read' | 'resolve' | 'versions' | 'download'> = {
@@ -34,16 +35,14 @@ export const itemQueries: Queries<'read' | 'resolve' | 'versions' | 'download'> 
 
   download(reading, { reference }) {
     readable(reading, reference)
-    const { database, services } = reading.file
-    const found = database.get<FileVersion & { digest: string }>(
-      `SELECT id, number, mediaType, size, createdAt, digest FROM versions
+    const version = reading.file.database.get<FileVersion>(
+      `SELECT id, number, mediaType, size, createdAt FROM versions
         WHERE id = ? AND itemId = ?`,
       reference.versionId,
       reference.resourceId,
     )
-    if (!found) throw invalid('This file version isn’t here any more.')
-    const { digest, ...version } = found
-    const bytes = services.bytes.get(digest)
+    if (!version) throw invalid('This file version isn’t here any more.')
+    const bytes = versionBytes(reading.file, version.id)
     if (!bytes) throw new ContentRefusal('busy', CONTENT_FILE_ELSEWHERE)
     return { version, base64: Buffer.from(bytes).toString('base64') }
   },

@@ -4,7 +4,6 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { createStore } from '../index.ts'
 import { inboxIdOf } from '../store/file.ts'
 import type { Store } from '../surface.ts'
-import { storeInFile } from '../test/store-in-file.ts'
 import { save, servicesInMemory } from '../testing.ts'
 
 const viewer = {}
@@ -143,32 +142,4 @@ test('what lay in the trash for thirty days goes, after a copy was kept', () => 
   erase()
   expect(copies).toEqual([[young, old]])
   expect(listed()).toEqual([young])
-})
-
-test('versions made by typing are thinned to one in ten minutes, once they are an hour old', () => {
-  const { store: typed, file } = storeInFile(
-    { kind: 'personal', storeId, role: 'origin' },
-    { clock: () => now },
-  )
-  const itemId = inboxIdOf(storeId)
-  const add = (number: number, minutesAgo: number, byTyping = 1) =>
-    file.database.run(
-      `INSERT INTO versions VALUES (?, ?, ?, ?, 'text/plain', 1, ?, ?)`,
-      randomUUID(),
-      itemId,
-      number,
-      String(number),
-      new Date(now.getTime() - minutesAgo * 60_000).toISOString(),
-      byTyping,
-    )
-  // At noon sharp, ten minutes end at 10:40, 10:50 and so on.
-  add(1, 79)
-  add(2, 78, 0)
-  add(3, 77)
-  add(4, 71)
-  add(5, 69)
-  add(6, 5)
-  add(7, 4)
-  typed.thinVersions()
-  expect(typed.namedBytes().map(Number).toSorted()).toEqual([2, 4, 5, 6, 7])
 })

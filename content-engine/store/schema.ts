@@ -138,5 +138,16 @@ CREATE INDEX links_by_object ON links (object, predicate);
 CREATE INDEX links_by_predicate ON links (predicate);
 `
 
-/** Nothing was released yet: until then tables are changed here, in place. */
-export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED]
+/**
+ * The texts of versions that came from typing, deflated; all others lie outside, by their digest.
+ * The column that this replaces only marked them.
+ */
+const TYPED = `
+ALTER TABLE versions DROP COLUMN typed;
+CREATE TABLE typed (
+  versionId TEXT PRIMARY KEY REFERENCES versions (id) ON DELETE CASCADE,
+  bytes BLOB NOT NULL
+);
+`
+
+export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED]

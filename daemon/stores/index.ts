@@ -4,7 +4,6 @@
  */
 
 import { randomUUID } from 'node:crypto'
-import { join } from 'node:path'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import {
@@ -13,7 +12,9 @@ import {
   type HeldStores,
   openStore,
   type Store,
+  storePath,
   type StoreServices,
+  waitingStore,
 } from '@zarvo/content-engine'
 import { openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
@@ -22,6 +23,7 @@ import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { allStoreIds, holdStore, storesOf } from '../store-list/index.ts'
 import { openBytes } from './bytes.ts'
+import { bytesInUse, dropOldCopies, emptyTrash } from './upkeep.ts'
 
 export { announcedSaves } from './announced-saves.ts'
 
@@ -49,7 +51,7 @@ export function openStores(context: Context): Stores {
     committed: () => signals.ring(),
     fault: (failure) => log.fault(failure),
   }
-  const pathOf = (storeId: string) => join(folder.stores, `${storeId}.sqlite`)
+  const pathOf = (storeId: string) => storePath(folder.stores, storeId)
 
   const person = () => context.use(openAccount).person()
   const mine = () => storesOf(state, person()?.accountId)
@@ -66,19 +68,32 @@ export function openStores(context: Context): Stores {
     const present = known()
     if (present !== undefined) return present
     if (person()) throw new Refusal('Your content is still being made ready on this device.')
-    const made = state.write(() => known() ?? newStore())
+    const made = state.write(() => {
+      const found = known()
+      if (found !== undefined) return found
+      const storeId = forgottenStore() ?? newStore()
+      holdStore(state, { kind: 'personal', storeId, role: 'origin' })
+      return storeId
+    })
     // The store rang when it was made, but only now can others find it.
     signals.ring()
     return made
   }
 
   function newStore(): string {
-    const identity = { kind: 'personal', storeId: randomUUID(), role: 'origin' } as const
-    const { storeId } = identity
+    const storeId = randomUUID()
+    const identity = { kind: 'personal', storeId, role: 'origin' } as const
     open.set(storeId, createStore(pathOf(storeId), identity, services))
-    holdStore(state, identity)
     return storeId
   }
+
+  /** A store that lies here and is on no list, as when that was lost. */
+  const forgottenStore = () =>
+    waitingStore(folder.stores, {
+      claimed: allStoreIds(state),
+      open: opened,
+      fault: services.fault,
+    })?.identity.storeId
 
   const existing = () => mine().map(({ storeId }) => opened(storeId))
   const held: HeldStores = {
@@ -99,12 +114,15 @@ export function openStores(context: Context): Stores {
       return contentRequest(held, request, person() ?? {})
     },
     keepUp() {
-      const named = new Set<string>()
-      for (const store of allStoreIds(state).map(opened)) {
-        store.thinVersions()
-        for (const digest of store.namedBytes()) named.add(digest)
+      for (const storeId of allStoreIds(state)) {
+        try {
+          emptyTrash(opened(storeId), pathOf(storeId), now())
+        } catch (failure) {
+          log.fault(failure)
+        }
       }
-      bytes.dropAllBut(named)
+      dropOldCopies(folder.stores, now())
+      bytes.dropAllBut(bytesInUse(folder.stores))
     },
     close() {
       for (const store of open.values()) store.close()

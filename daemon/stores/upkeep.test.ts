@@ -1,0 +1,94 @@
+import { randomUUID } from 'node:crypto'
+import { readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { DAY } from '@zarvo/basics/time'
+import { openStore, storePath } from '@zarvo/content-engine'
+import { save, servicesInMemory } from '@zarvo/content-engine/testing'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openDataFolder } from '../base/data-folder.ts'
+import { type TestContext, testContext } from '../test/context.ts'
+import { openStores } from './index.ts'
+
+let context: TestContext
+let days: number
+const now = () => new Date(Date.now() + days * DAY)
+beforeEach(() => {
+  days = 0
+  context = testContext({ now })
+})
+afterEach(() => context.remove())
+
+const stores = () => context.use(openStores)
+const copies = () =>
+  readdirSync(context.system.folder.stores).filter((name) => name.includes('before-erase'))
+/** How many files have their bytes here. */
+const pieces = () =>
+  readdirSync(context.system.folder.bytes, { recursive: true, withFileTypes: true }).filter(
+    (entry) => entry.isFile(),
+  ).length
+
+/** Ends the process and starts another one over the same folder. */
+function restart() {
+  context.close()
+  context = testContext({ now, folder: openDataFolder(context.system.folder.root) })
+}
+
+function newFile(text: string): string {
+  const store = stores().personal()
+  const { inboxId: parentId } = stores().request({ method: 'home' }) as { inboxId: string }
+  const id = randomUUID()
+  const upload = { mediaType: 'text/plain', base64: btoa(text) }
+  save(store, [{ type: 'create-file', id, parentId, title: 'a.txt', upload }])
+  return id
+}
+
+function textOf(resourceId: string): string {
+  const store = stores().personal()
+  const reference = { storeId: store.identity.storeId, resourceId }
+  const [version] = store.request({ method: 'versions', reference }, {})
+  const ofVersion = { ...reference, versionId: version!.id }
+  return atob(store.request({ method: 'download', reference: ofVersion }, {}).base64)
+}
+
+test('everything is still there when the list of stores was lost', () => {
+  const id = newFile('mine')
+  restart()
+  rmSync(context.system.folder.state)
+  days = 2
+  stores().keepUp()
+  expect(textOf(id)).toBe('mine')
+})
+
+test('no bytes go while a store cannot be read, which may need them', () => {
+  const id = newFile('mine')
+  const damaged = storePath(context.system.folder.stores, randomUUID())
+  writeFileSync(damaged, 'no store')
+  save(stores().personal(), [{ type: 'delete', id }])
+  days = 40
+  expect(() => stores().keepUp()).toThrow()
+  expect(pieces()).toBe(1)
+  rmSync(damaged)
+  days = 80
+  stores().keepUp()
+  expect(pieces()).toBe(0)
+})
+
+test('what the trash lets go of stays in a copy for as long again, with its bytes', () => {
+  const id = newFile('mine')
+  const left = () => {
+    stores().keepUp()
+    const { storeId } = stores().personal().identity
+    const trash = stores().request({ method: 'trash', storeId }) as unknown[]
+    return { trash: trash.length, copies: copies().length, pieces: pieces() }
+  }
+  save(stores().personal(), [{ type: 'delete', id }])
+  days = 29
+  expect(left()).toEqual({ trash: 1, copies: 0, pieces: 1 })
+  days = 31
+  expect(left()).toEqual({ trash: 0, copies: 1, pieces: 1 })
+  const copy = openStore(join(context.system.folder.stores, copies()[0]!), servicesInMemory())
+  expect(copy.request({ method: 'trash', storeId: copy.identity.storeId }, {})).toHaveLength(1)
+  copy.close()
+  days = 62
+  expect(left()).toEqual({ trash: 0, copies: 0, pieces: 0 })
+})
