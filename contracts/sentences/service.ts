@@ -80,6 +80,9 @@ export const service = sentences({
   execution: 'execução',
   'Content response is too large.': 'A resposta com o conteúdo é grande demais.',
 
+  // Programs
+  '“{name}” is not the name of a program.': '“{name}” não é o nome de um programa.',
+
   // Terminals
   'Invalid terminal subscription.': 'Assinatura de terminal inválida.',
   'Duplicate terminal subscription.': 'Assinatura de terminal repetida.',

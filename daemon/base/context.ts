@@ -19,6 +19,8 @@ export interface System {
   programs: string
   /** What children of this process are given as their environment. */
   environment: NodeJS.ProcessEnv
+  /** The person's home folder. */
+  home: string
   /** Has days begin where the computer is now: by itself a process stays in the zone it began in. */
   followTimeZone(): void
 }

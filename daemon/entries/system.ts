@@ -9,7 +9,8 @@ import { openLog } from '../base/log.ts'
 
 export function systemOfProcess(): System {
   const environment = process.env
-  const root = dataFolderPath({ platform: process.platform, environment, home: homedir() })
+  const home = homedir()
+  const root = dataFolderPath({ platform: process.platform, environment, home })
   const folder = openDataFolder(root)
   const now = () => new Date()
   return {
@@ -19,6 +20,7 @@ export function systemOfProcess(): System {
     launch: environment.ZARVO_LAUNCH,
     programs: dirname(process.argv[1] ?? '.'),
     environment,
+    home,
     followTimeZone() {
       // The runtime looks again when the variable is removed, even where there is none. One that is
       // set is meant to stay.

@@ -22,6 +22,7 @@ export function testContext(more: Partial<System> = {}): TestContext {
     log: { note: (text) => log.push(text), fault: (failure) => log.push(String(failure)) },
     programs: folder.root,
     environment: {},
+    home: folder.root,
     followTimeZone: () => undefined,
     ...more,
   })

@@ -1,0 +1,110 @@
+import { spawnSync } from 'node:child_process'
+import { chmodSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { testContext, type TestContext } from '../test/context.ts'
+import { scriptOf } from './find-program.ts'
+import { findProgram, openLaunch, run } from './index.ts'
+
+let context: TestContext
+let folder: string
+beforeEach(() => {
+  context = testContext({ environment: { PATH: process.env.PATH, SHELL: '/bin/sh' } })
+  folder = context.system.folder.root
+})
+afterEach(() => context.remove())
+
+const environment = { PATH: process.env.PATH }
+const node = (script: string) => [process.execPath, '-e', script]
+
+/** Whether a process still does anything: some stay listed when nobody asks how they ended. */
+function isThere(pid: number) {
+  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' })
+  return /^[^Z]/.test(stdout.trim())
+}
+
+test('a program is found by its name alone, and never in the folder it works in', async () => {
+  writeFileSync(join(folder, 'tool'), '#!/bin/sh\n')
+  expect(await findProgram('tool', { PATH: `.:${folder}` })).toBeUndefined()
+  chmodSync(join(folder, 'tool'), 0o700)
+  expect(await findProgram('tool', { PATH: `.:${folder}` })).toEqual([join(folder, 'tool')])
+  mkdirSync(join(folder, 'inner'))
+  expect(await findProgram('inner', { PATH: folder })).toBeUndefined()
+  await expect(findProgram('../tool', { PATH: folder })).rejects.toThrow('not the name')
+  const shim = 'endLocal & "%_prog%"  "%dp0%\\node_modules\\npm\\bin\\npm-cli.js" %*'
+  expect(scriptOf(shim)).toBe('node_modules\\npm\\bin\\npm-cli.js')
+})
+
+test('programs get what the profile of the person’s shell says, and nothing of the service’s', async () => {
+  const shell = join(folder, 'shell')
+  writeFileSync(
+    shell,
+    '#!/bin/sh\necho Welcome\nexport FROM_PROFILE="two\nlines"\nexec /bin/sh -c "$2"\n',
+  )
+  chmodSync(shell, 0o700)
+  const given = {
+    ...environment,
+    SHELL: shell,
+    ZARVO_HOST_ATTACH: '1',
+    NODE_OPTIONS: '--no-warnings',
+  }
+  const other = testContext({ environment: given })
+  const found = await other.use(openLaunch).environment()
+  expect(found).toMatchObject({ ...environment, FROM_PROFILE: 'two\nlines' })
+  expect(Object.keys(found).filter((name) => /ZARVO|NODE/.test(name))).toEqual([])
+  other.remove()
+})
+
+test('a shell that gives no environment leaves the service’s own', async () => {
+  const other = testContext({ environment: { PATH: '/bin', SHELL: '/bin/false' } })
+  expect(await other.use(openLaunch).environment()).toEqual({ PATH: '/bin', SHELL: '/bin/false' })
+  other.remove()
+})
+
+test('a short program answers its output, and is stopped where it goes too far', async () => {
+  const setting = { folder, environment }
+  const input = 'x'.repeat(1_000_000)
+  const whole = await run(['/bin/cat'], { ...setting, input })
+  expect(whole).toMatchObject({ code: 0, errors: '' })
+  expect(whole.output.toString()).toBe(input)
+  expect(await run(['/usr/bin/yes'], { ...setting, maxBytes: 1000 })).toMatchObject({
+    stopped: 'large',
+  })
+  expect(await run(['/bin/sleep', '60'], { ...setting, timeoutMs: 50 })).toMatchObject({
+    stopped: 'late',
+    code: null,
+  })
+  await expect(run(['/no/such'], setting)).rejects.toThrow('ENOENT')
+  // What it left behind keeps its output open.
+  const left = await run(['/bin/sh', '-c', 'sleep 5 & echo done'], setting)
+  expect(left.output.toString()).toBe('done\n')
+})
+
+test('a program that minds no signal ends all the same, with what it started', async () => {
+  const launch = context.use(openLaunch)
+  const stubborn = `process.on('SIGTERM', () => {}); setInterval(() => {}, 1000)`
+  const child = await launch.start(
+    node(`const { spawn } = require('node:child_process')
+      const inner = spawn(process.execPath, ['-e', ${JSON.stringify(stubborn)}])
+      ${stubborn}
+      setTimeout(() => console.log(inner.pid), 300)`),
+    { folder, environment },
+  )
+  const inner = await new Promise<number>((resolve) => {
+    child.process.stdout?.once('data', (text) => resolve(Number(text)))
+  })
+  await child.end()
+  expect([child.process.pid as number, inner].map(isThere)).toEqual([false, false])
+})
+
+test('what a program leaves behind ends with it', async () => {
+  const launch = context.use(openLaunch)
+  const child = await launch.start(['/bin/sh', '-c', `(sleep 1; touch late) &`], {
+    folder,
+    environment,
+  })
+  await child.end()
+  await pause(1200)
+  expect(existsSync(join(folder, 'late'))).toBe(false)
+})
