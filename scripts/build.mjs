@@ -55,7 +55,6 @@ async function unlessUnchanged(name, output, build, further = []) {
         const path = id.replace(/[?#].*$/, '')
         if (path.startsWith('/') && !path.includes('/node_modules/')) sources.add(path)
       }
-      for (const path of this.getWatchFiles?.() ?? []) sources.add(resolve(path))
     },
   })
   const files = Object.fromEntries([...sources].map((path) => [path, stamp(path)]))
@@ -129,9 +128,12 @@ if (chosen('interface')) {
           logLevel: 'warn',
           plugins: [noteSources],
         }),
+      // What is read without being a module: the configuration, the boot script that it bundles,
+      // files that are copied, and stylesheets that others import.
       [
-        join(renderer, 'vite.config.ts'),
+        ...['vite.config.ts', 'boot-screen.ts', 'boot.ts'].map((file) => join(renderer, file)),
         ...readdirSync(join(renderer, 'public')).map((file) => join(renderer, 'public', file)),
+        ...readdirSync('ui/theme').map((file) => join('ui/theme', file)),
       ],
     ),
   )

@@ -1,9 +1,9 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
-import { bootMascot } from './boot-mascot.ts'
+import { bootScreen } from './boot-screen.ts'
 
 export default defineConfig({
-  plugins: [vue(), bootMascot()],
+  plugins: [vue(), bootScreen()],
   resolve: { dedupe: ['vue', 'pinia', 'yjs', '@codemirror/state'] },
   build: {
     target: 'chrome140',
