@@ -86,6 +86,16 @@ test('a failure of the engine is told apart from a refusal, so that the window t
   expect(fault).toHaveBeenCalledOnce()
 })
 
+test('a change waits, with the reason, once a newer version has the file', () => {
+  const storeId = randomUUID()
+  const { store, file } = storeInFile({ kind: 'personal', storeId, role: 'origin' })
+  file.database.exec('PRAGMA user_version = 99')
+  const note = newNote('Late', inboxIdOf(storeId))
+  expect(store.apply(operationFor(store, [note]), { viewer })).toMatchObject({
+    error: { code: 'busy', message: expect.stringContaining('newer version of Zarvo') },
+  })
+})
+
 test('an agent is named as the editor until a person changes the item', () => {
   const note = newNote()
   save(store, [note])

@@ -2,6 +2,7 @@
 
 import { canonical } from '@zarvo/basics/json'
 import { digestOf } from '@zarvo/basics/node/digest'
+import { Refusal } from '@zarvo/basics/refusal'
 import {
   type ContentOperation,
   type ContentOutcome,
@@ -34,6 +35,8 @@ export function applyOperation(
     return { status: 'saved', receipt }
   } catch (failure) {
     if (failure instanceof ContentRefusal) return refused(failure.code, failure.message)
+    // The file is what refuses: the change itself is sound, and waits until it can be saved.
+    if (failure instanceof Refusal) return refused('busy', failure.message)
     file.services.fault(failure)
     return refused(
       'busy',

@@ -41,6 +41,19 @@ test('a file is brought to the newest format, after a copy of it was kept', () =
   openDatabase(path, migrations).close()
 })
 
+test('an open file takes nothing more once a newer version has changed its format', () => {
+  const older = openDatabase(path, [FIRST])
+  openDatabase(path, [FIRST, 'ALTER TABLE words ADD COLUMN length INTEGER']).close()
+  const uses = [
+    () => older.run('INSERT INTO words VALUES (?)', 'late'),
+    () => older.write(() => older.run('INSERT INTO words VALUES (?)', 'late')),
+    () => older.read(() => older.all('SELECT * FROM words')),
+  ]
+  for (const use of uses) expect(use).toThrow(NewerFormatError)
+  expect(older.all('SELECT * FROM words')).toEqual([])
+  older.close()
+})
+
 test('a migration that fails leaves the file in its old format', () => {
   openDatabase(path, [FIRST]).close()
   const half = 'ALTER TABLE words ADD COLUMN half TEXT; SELECT nothing FROM nowhere'

@@ -45,7 +45,13 @@ export class Database {
   constructor(
     /** The connection itself, for libraries that bring their own way of asking. */
     readonly connection: DatabaseSyncInstance,
+    /** The newest format that this program knows. */
+    readonly newestFormat: number,
   ) {}
+
+  get format(): number {
+    return this.get<{ user_version: number }>('PRAGMA user_version')?.user_version ?? 0
+  }
 
   /** The first row, or nothing. The caller names the shape of the columns it selects. */
   get<Row>(sql: string, ...values: SqlValue[]): Row | undefined {
@@ -64,9 +70,10 @@ export class Database {
     return this.connection.prepare(sql).iterate(...values) as IterableIterator<Row>
   }
 
-  /** Runs one changing statement and answers how many rows it changed. */
+  /** Runs one changing statement, alone as a transaction, and answers how many rows it changed. */
   run(sql: string, ...values: SqlValue[]): number {
-    return this.#prepared(sql).run(...values).changes
+    const run = () => this.#prepared(sql).run(...values).changes
+    return this.connection.isTransaction ? run() : this.write(run)
   }
 
   /** Runs SQL that takes no values, of any number of statements. */
@@ -93,7 +100,7 @@ export class Database {
     try {
       // An empty file is there to be filled, and has the rights that the copy is to have.
       writeFileSync(draft, '', { mode: 0o600 })
-      this.run('VACUUM INTO ?', draft)
+      this.connection.prepare('VACUUM INTO ?').run(draft)
       renameSync(draft, path)
     } catch (failure) {
       rmSync(draft, { force: true })
@@ -106,9 +113,14 @@ export class Database {
     this.connection.close()
   }
 
+  /**
+   * A newer version may have changed the format since the file was opened, while older processes were
+   * still at work: what they wrote would be lost to it, or worse.
+   */
   #transaction<Result>(begin: string, work: () => Result): Result {
     this.connection.exec(begin)
     try {
+      if (this.format > this.newestFormat) throw new NewerFormatError()
       const result = work()
       this.connection.exec('COMMIT')
       return result
@@ -146,9 +158,10 @@ export function openDatabase(
   const inMemory = path === ':memory:'
   // SQLite gives its side files the rights of the main one, so only the person can read them too.
   if (!inMemory) makePrivateFile(path)
-  const database = new Database(new DatabaseSync(path, { timeout: BUSY_TIMEOUT }))
+  const connection = new DatabaseSync(path, { timeout: BUSY_TIMEOUT })
+  const database = new Database(connection, migrations.length)
   try {
-    if (formatOf(database) > migrations.length) throw new NewerFormatError()
+    if (database.format > migrations.length) throw new NewerFormatError()
     if (!inMemory) useWriteAheadLog(database)
     database.exec('PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
     migrate(database, path, migrations, options.beforeUpgrade ?? keepCopy)
@@ -165,10 +178,10 @@ export function lookInto<Result>(
   { length: newest }: readonly Migration[],
   look: (database: Database) => Result,
 ): Result {
-  const database = new Database(new DatabaseSync(path, { readOnly: true, timeout: BUSY_TIMEOUT }))
+  const connection = new DatabaseSync(path, { readOnly: true, timeout: BUSY_TIMEOUT })
+  const database = new Database(connection, newest)
   try {
-    if (formatOf(database) > newest) throw new NewerFormatError()
-    return look(database)
+    return database.read(() => look(database))
   } finally {
     database.close()
   }
@@ -184,10 +197,6 @@ export function makePrivateFile(path: string): void {
   } catch (failure) {
     if (!(failure instanceof Error && 'code' in failure && failure.code === 'EEXIST')) throw failure
   }
-}
-
-function formatOf(database: Database): number {
-  return database.get<{ user_version: number }>('PRAGMA user_version')?.user_version ?? 0
 }
 
 /**
@@ -215,14 +224,12 @@ function migrate(
   migrations: readonly Migration[],
   beforeUpgrade: (database: Database, path: string) => void,
 ): void {
-  const found = formatOf(database)
-  if (found === migrations.length) return
-  if (found > 0) beforeUpgrade(database, path)
+  const { format } = database
+  if (format === migrations.length) return
+  if (format > 0) beforeUpgrade(database, path)
   database.write(() => {
     // Another process may have migrated the file since it was looked at.
-    const present = formatOf(database)
-    if (present > migrations.length) throw new NewerFormatError()
-    for (const migration of migrations.slice(present)) {
+    for (const migration of migrations.slice(database.format)) {
       if (typeof migration === 'string') database.exec(migration)
       else migration(database)
     }
