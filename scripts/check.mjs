@@ -11,5 +11,11 @@ await Promise.all([
   step('style', 'node_modules/oxlint/bin/oxlint'),
   step('import directions', cruiser, '-c', 'scripts/import-directions.mjs', '-T', 'err-long', '.'),
   step('format', 'node_modules/oxfmt/bin/oxfmt', '--check', '.'),
+  step(
+    'sentences in both languages',
+    'node_modules/vitest/vitest.mjs',
+    'run',
+    'contracts/sentences',
+  ),
   step('build', 'scripts/build.mjs'),
 ])

@@ -21,6 +21,8 @@ export const page = sentences({
     'Sessão de espaço de trabalho inválida. Reinicie o host e reconecte.',
   'Open the project before using workspace services.':
     'Abra o projeto antes de usar os serviços dele.',
+  'Unknown command.': 'Comando desconhecido.',
+  'This belongs into the main window.': 'Isto só funciona na janela principal.',
 
   // What is kept in this window until it is saved
   'Draft storage failed. Keep this window open.':

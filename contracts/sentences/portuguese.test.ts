@@ -66,7 +66,8 @@ const listed = Object.values(areas).flatMap((area) => Object.keys(area).map(anon
 test('every sentence that people may be shown is listed', () => {
   const isSentence = ({ text }: Said) => /\s/.test(text) && /[.!…]$/.test(text)
   const missing = said.filter((one) => isSentence(one) && !listed.includes(one.text))
-  expect(missing.map(({ text, place }) => `${place} ${text}`)).toEqual([])
+  const places = missing.map(({ text, place }) => `${place} ${text}`)
+  expect(places, 'Give their Portuguese in a list beside this test').toEqual([])
 })
 
 test('nothing is listed twice, or after the code stopped saying it', () => {

@@ -2,7 +2,13 @@
  * Runs before the first paint: gives the boot screen the last theme's colours and the person's
  * language. Each step stands alone, so that whatever fails leaves the light theme or English.
  */
+import { defineMessages } from '@zarvo/basics/catalog'
 import { isSupportedLocale, resolveLocale } from '@zarvo/basics/locale'
+
+const texts = defineMessages({
+  'en-US': { starting: 'Starting Zarvo…' },
+  'pt-BR': { starting: 'Iniciando o Zarvo…' },
+})
 
 const saved = (key: string) => JSON.parse(localStorage.getItem(key) ?? 'null')
 
@@ -30,10 +36,9 @@ const locale = isSupportedLocale(chosen)
   ? chosen
   : resolveLocale(languages.length > 0 ? languages : language)
 document.documentElement.lang = locale
-if (locale === 'pt-BR') {
-  const translate = () => {
-    const status = document.getElementById('boot-status')
-    if (status) status.textContent = 'Iniciando o Zarvo…'
-  }
-  document.addEventListener('readystatechange', translate, { once: true })
+
+function sayStarting() {
+  const status = document.getElementById('boot-status')
+  if (status) status.textContent = texts(locale).starting
 }
+document.addEventListener('readystatechange', sayStarting, { once: true })
