@@ -16,6 +16,14 @@ test('empty sections stay out of the way until they get rows', async () => {
   await list.getByRole('button', { name: 'Show 2 more' }).click()
   const all = ['Tasks', 'Recent', 'Agents', 'Terminals', 'Show less']
   expect(await sections()).toEqual(all)
+  const strengths = await Promise.all(
+    ['Tasks', 'Agents'].map((name) =>
+      list
+        .getByRole('button', { name })
+        .evaluate((heading) => Number(getComputedStyle(heading).opacity)),
+    ),
+  )
+  expect(strengths, 'the heading steps back with its section').toEqual([1, 0.5])
 
   const focused: (string | null)[] = []
   await list.getByRole('button', { name: 'Tasks' }).focus()
