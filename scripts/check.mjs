@@ -15,6 +15,7 @@ await Promise.all([
     'sentences in both languages',
     'node_modules/vitest/vitest.mjs',
     'run',
+    '--project=pure',
     'contracts/sentences',
   ),
   step('build', 'scripts/build.mjs'),
