@@ -155,7 +155,8 @@ export default {
     // Otherwise imports of types are passed over.
     tsPreCompilationDeps: true,
     doNotFollow: { path: installed },
-    exclude: { path: ['(^|/)(dist|generated)/', '^\\.'] },
+    // Everybody may know the application's version.
+    exclude: { path: ['(^|/)(dist|generated)/', '^\\.', '^package\\.json$'] },
     enhancedResolveOptions: {
       exportsFields: ['exports'],
       conditionNames: ['import', 'default'],

@@ -1,11 +1,13 @@
 /**
- * The built interface in Chromium, with a scripted account in the local service's place. Build first:
- * what opens is what lies in `client/dist/ui`.
+ * The built interface in Chromium. In the local service's place are a scripted account and content in
+ * memory. Build first: what opens is what lies in `client/dist/ui`.
  */
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import { contentServiceInMemory, type ContentService } from '@zarvo/content-engine/testing'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser, type Page, type Route } from 'playwright-core'
 import { onTestFinished } from 'vitest'
@@ -25,8 +27,9 @@ export interface Interface {
   page: Page
   /** Every command of the account so far. */
   asked: AccountCommand[]
+  content: ContentService
   /** Tells the window that something moved in the service. */
-  announce(type: 'account' | 'sync'): Promise<void>
+  announce(event: 'account' | 'sync' | ContentAnnouncement): Promise<void>
 }
 
 /** What stands in the main window, and on no screen before it. */
@@ -65,6 +68,8 @@ export async function openInterface(
       }
     },
   )
+  const content = contentServiceInMemory()
+  await context.exposeFunction('answerContent', content.bridge.request)
   await context.addInitScript(BRIDGE)
   await context.route('https://app.zarvo/**', serveInterface)
   await context.route(`${CLOUD}/**`, (route) =>
@@ -72,13 +77,15 @@ export async function openInterface(
   )
   const page = await context.newPage()
   await page.goto('https://app.zarvo/index.html')
-  const announce = (type: string) => page.evaluate<void>(`announce({ type: '${type}' })`)
-  return { page, asked, announce }
+  const announce: Interface['announce'] = (event) =>
+    page.evaluate<void>(
+      `announce(${JSON.stringify(typeof event === 'string' ? { type: event } : event)})`,
+    )
+  return { page, asked, content, announce }
 }
 
-/** What the shell gives the page, as far as the first screens and an empty main window need it. */
+/** What the shell gives the page, as far as these tests need it. */
 const BRIDGE = `
-  const HOME = { storeId: 'store', inboxId: 'inbox', policy: { audience: 'only-me' } }
   const listeners = new Set()
   window.announce = (event) => listeners.forEach((listener) => listener(event))
   window.zarvo = {
@@ -87,12 +94,7 @@ const BRIDGE = `
       request: async () => ({ ok: true, value: {} }),
       subscribe: (listener) => (listeners.add(listener), () => listeners.delete(listener)),
     },
-    content: {
-      request: async ({ method }) => {
-        if (method === 'home') return HOME
-        return method === 'homes' ? [HOME] : { resources: [] }
-      },
-    },
+    content: { request: (request) => answerContent(request) },
     reloadWindow: () => location.reload(),
     windowReady() {},
     setLocale() {},

@@ -9,6 +9,10 @@ export const shellMessages = defineMessages({
     errors: 'Errors',
     sidebar: {
       desks: 'Desks & Agents',
+      desk: 'Desk',
+      backToDesks: 'Back to Desks',
+      navigation: 'Desk navigation',
+      emptyDesk: 'Nothing here yet',
       toggle: 'Sidebar',
       hide: 'Hide sidebar',
       show: 'Show sidebar',
@@ -35,6 +39,10 @@ export const shellMessages = defineMessages({
     errors: 'Erros',
     sidebar: {
       desks: 'Desks e Agentes',
+      desk: 'Desk',
+      backToDesks: 'Voltar aos Desks',
+      navigation: 'Navegação do Desk',
+      emptyDesk: 'Nada aqui ainda',
       toggle: 'Barra lateral',
       hide: 'Ocultar barra lateral',
       show: 'Mostrar barra lateral',

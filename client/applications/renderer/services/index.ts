@@ -9,17 +9,21 @@ import { createContent } from './content.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
+import { followTextSize } from './text-size.ts'
+import { createUsageContext } from './usage.ts'
 
 export type Services = ReturnType<typeof createServices>
 
 export function createServices() {
+  followTextSize()
   const start = createStart()
   const regions = createRegions()
   const content = createContent(start)
   const settings = createSettings()
-  offerCommands({ regions, settings })
+  const usage = createUsageContext()
+  offerCommands({ content, regions, settings })
 
-  return { start, regions, content, settings }
+  return { start, regions, content, settings, usage }
 }
 
 export const servicesKey: InjectionKey<Services> = Symbol('services')

@@ -4,6 +4,21 @@
  */
 import { shallowReactive } from 'vue'
 
+export interface Activities {
+  openWorkspace(): void
+  openTerminals(): void
+  openEnvironments(): void
+}
+
+/** What the chosen Desk holds, and the ways to make something new in it. */
+export interface DeskSidebar {
+  newWork(): unknown
+  newContent(kind: 'page' | 'folder' | 'file'): unknown
+  newCanvas(): unknown
+  /** Brings a Desk into sight. */
+  revealWork(id: string): unknown
+}
+
 /** The tabs in which content opens. */
 export interface TabWorkspace {
   /** Home is the active tab. */
@@ -12,7 +27,8 @@ export interface TabWorkspace {
 }
 
 export interface Regions {
-  activities?: { openWorkspace(): void; openTerminals(): void; openEnvironments(): void }
+  activities?: Activities
+  deskSidebar?: DeskSidebar
   workspace?: TabWorkspace
 }
 

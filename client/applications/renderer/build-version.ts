@@ -1,0 +1,2 @@
+/** The release that this build is. */
+export { version as BUILD_VERSION } from '../../../package.json'

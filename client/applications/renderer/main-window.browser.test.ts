@@ -1,0 +1,117 @@
+import { randomUUID } from 'node:crypto'
+import { save } from '@zarvo/content-engine/testing'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openInterface, person, syncStatus } from '../../../tests/interface.ts'
+
+/** The main window of someone with these Desks beside General. */
+async function openWindow(desks = ['Garden']) {
+  const account = () => ({ account: person, sync: syncStatus() })
+  const opened = await openInterface(account)
+  save(
+    opened.content.store,
+    desks.map((title) => ({ type: 'create-work', id: randomUUID(), title })),
+  )
+  await opened.page.reload()
+  await list(opened.page).waitFor()
+  return opened
+}
+
+const column = (page: Page, name: string) => page.getByRole('complementary', { name, exact: true })
+const list = (page: Page) => column(page, 'Desks & Agents')
+const deskSidebar = (page: Page) => column(page, 'Desk')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
+const focused = (page: Page) =>
+  page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+
+/** Chooses where the Desk's sidebar stands, as a person does. */
+async function place(page: Page, placement: string) {
+  await page.keyboard.press('Control+,')
+  await settings(page).getByRole('button', { name: 'Interface' }).click()
+  await settings(page).getByLabel('Desk sidebar').click()
+  await page.getByRole('option', { name: placement }).click()
+  await page.keyboard.press('Escape')
+}
+
+test('the left side shows the Desks in one column, in two, or one after the other', async () => {
+  const { page } = await openWindow(['Garden', 'Kitchen'])
+  const shown = async () => [await list(page).isVisible(), await deskSidebar(page).isVisible()]
+  const toggle = button(page, 'Sidebar')
+  expect(await shown()).toEqual([true, false])
+  await toggle.click()
+  expect(await shown()).toEqual([false, false])
+  await button(page, 'Desks & Agents').click()
+  expect(await shown()).toEqual([true, false])
+
+  await place(page, 'Beside the Desks list')
+  expect(await shown()).toEqual([true, true])
+  await toggle.click()
+  expect(await shown()).toEqual([true, false])
+
+  await place(page, 'In place of the Desks list')
+  await toggle.click()
+  expect(await shown()).toEqual([false, true])
+  await button(page, 'Back to Desks').press('Enter')
+  expect(await shown()).toEqual([true, false])
+  await page.getByRole('treeitem', { name: 'Kitchen' }).click()
+  expect([await shown(), await focused(page)]).toEqual([[false, true], 'Back to Desks'])
+  await deskSidebar(page).getByText('Kitchen').waitFor()
+  await page.keyboard.press('Enter')
+  expect(await focused(page)).toBe('Kitchen')
+})
+
+test('a width that was dragged is there after a restart', async () => {
+  const { page } = await openWindow()
+  const edge = page.getByRole('separator', { name: 'Resize Desks' })
+  const { x, y } = (await edge.boundingBox())!
+  await page.mouse.move(x + 3, y + 200)
+  await page.mouse.down()
+  await page.mouse.move(x + 63, y + 240, { steps: 4 })
+  await page.mouse.up()
+  await page.reload()
+  await list(page).waitFor()
+  expect((await list(page).boundingBox())?.width).toBe(340)
+})
+
+test('Settings open by their keys, follow the search, and give the focus back', async () => {
+  const { page } = await openWindow()
+  await page.getByLabel('New Desk').click()
+  await page.keyboard.press('Control+Shift+,')
+  expect(await settings(page).count()).toBe(0)
+  await page.keyboard.press('Control+,')
+  const heading = (name: string) => settings(page).getByRole('heading', { name, level: 1 })
+  await heading('General').waitFor()
+  expect(await focused(page)).toBe('Search settings')
+
+  await page.keyboard.type('language')
+  await heading('Appearance').waitFor()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Control+,')
+  expect(await focused(page)).toBe('Search settings')
+  await page.keyboard.type(' zebra')
+  await settings(page).getByRole('status').waitFor()
+  await button(page, 'Clear search').click()
+  await heading('Account').waitFor()
+
+  await settings(page).getByRole('button', { name: 'General' }).click()
+  await button(page, 'Customize').click()
+  await settings(page).getByLabel('Interface text size').click()
+  await page.getByRole('option', { name: '16 px' }).click()
+  const size = () =>
+    page.evaluate(() => document.documentElement.style.getPropertyValue('--ed-ui-font-size'))
+  expect(await size()).toBe('16px')
+  await page.keyboard.press('Escape')
+  expect(await focused(page)).toBe('New Desk')
+})
+
+test('what others save shows by itself, and what fails shows once', async () => {
+  const { page, content, announce } = await openWindow()
+  const id = randomUUID()
+  await announce(content.saveElsewhere([{ type: 'create-work', id, title: 'Cellar' }]))
+  await page.getByRole('treeitem', { name: 'Cellar' }).waitFor()
+
+  await page.evaluate('Promise.reject(new Error("The disk is full.")), undefined')
+  const errors = page.getByRole('region', { name: 'Errors' })
+  await errors.getByText('The disk is full.').waitFor()
+})

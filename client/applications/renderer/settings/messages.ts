@@ -1,0 +1,99 @@
+/** The texts of the Settings dialog and of the pages that it draws itself. */
+import { defineMessages } from '@zarvo/ui/messages'
+
+export const settingsDialogMessages = defineMessages({
+  'en-US': {
+    title: 'Settings',
+    navigation: 'Settings navigation',
+    close: 'Close settings',
+    closeHint: 'Close settings (Esc)',
+    preferences: 'Preferences',
+    noMatch: {
+      title: 'No matching settings',
+      hint: 'Try a category or a term like “theme” or “sidebar”.',
+      clear: 'Clear search',
+    },
+    general: {
+      about: 'A workspace for product, code, and the work in between.',
+      version: (version: string) => `Version ${version}`,
+      client: 'Client',
+      clientAbout: 'The interface running on this device.',
+      desktop: 'Desktop',
+      browser: 'Browser',
+      desk: 'Desk',
+      noDesk: 'No Desk selected',
+      deskAbout: 'Only me · Content saved on this device.',
+      preferences: 'Preferences on this device',
+      preferencesAbout:
+        'Appearance and interface preferences are saved in this device’s client profile, independently of your project files.',
+      yours: 'Make it yours',
+      appearanceAbout: 'Choose a color theme, a comfortable text size and your language.',
+      customize: 'Customize',
+    },
+    interface: {
+      sidebar: 'Show workspace sidebar',
+      sidebarAbout:
+        'Keep navigation visible beside your work. You can also toggle it from the sidebar button in the header.',
+      deskSidebar: 'Desk sidebar',
+      deskSidebarAbout:
+        'Where a Desk’s sections show: inside the Desks list, under the Desk, which expands and collapses; beside the list; or in its place, where Back returns to the list.',
+      placements: {
+        nested: 'Inside the Desks list',
+        beside: 'Beside the Desks list',
+        stacked: 'In place of the Desks list',
+      },
+    },
+    shortcuts: {
+      open: 'Open settings',
+      openAbout: 'Anywhere in the Zarvo interface.',
+      closeAbout: 'Close an open menu first, then the dialog.',
+    },
+  },
+  'pt-BR': {
+    title: 'Configurações',
+    navigation: 'Navegação das configurações',
+    close: 'Fechar configurações',
+    closeHint: 'Fechar configurações (Esc)',
+    preferences: 'Preferências',
+    noMatch: {
+      title: 'Nenhuma configuração corresponde',
+      hint: 'Tente uma categoria ou um termo como “tema” ou “barra lateral”.',
+      clear: 'Limpar busca',
+    },
+    general: {
+      about: 'Um espaço de trabalho para produto, código e tudo o que há entre eles.',
+      version: (version: string) => `Versão ${version}`,
+      client: 'Cliente',
+      clientAbout: 'A interface em uso neste dispositivo.',
+      desktop: 'Computador',
+      browser: 'Navegador',
+      desk: 'Desk',
+      noDesk: 'Nenhum Desk selecionado',
+      deskAbout: 'Só eu · Conteúdo salvo neste dispositivo.',
+      preferences: 'Preferências neste dispositivo',
+      preferencesAbout:
+        'As preferências de aparência e interface ficam no perfil deste dispositivo, à parte dos arquivos dos seus projetos.',
+      yours: 'Deixe do seu jeito',
+      appearanceAbout: 'Escolha um tema de cores, um tamanho de texto confortável e seu idioma.',
+      customize: 'Personalizar',
+    },
+    interface: {
+      sidebar: 'Mostrar a barra lateral',
+      sidebarAbout:
+        'Mantenha a navegação visível ao lado do seu trabalho. O botão da barra lateral no cabeçalho faz o mesmo.',
+      deskSidebar: 'Barra lateral do Desk',
+      deskSidebarAbout:
+        'Onde aparecem as seções de um Desk: dentro da lista de Desks, sob o Desk, que se expande e recolhe; ao lado da lista; ou no lugar dela, e Voltar retorna à lista.',
+      placements: {
+        nested: 'Dentro da lista de Desks',
+        beside: 'Ao lado da lista de Desks',
+        stacked: 'No lugar da lista de Desks',
+      },
+    },
+    shortcuts: {
+      open: 'Abrir configurações',
+      openAbout: 'Em qualquer lugar da interface do Zarvo.',
+      closeAbout: 'Fecha primeiro um menu aberto, depois a janela.',
+    },
+  },
+})

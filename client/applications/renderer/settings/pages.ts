@@ -1,0 +1,18 @@
+/** The page of each section of Settings that this window has; a section without one is not listed. */
+import { AccountSettings } from '@zarvo/features/account'
+import type { BuiltinSection } from '@zarvo/features/settings'
+import { AppearanceSettings } from '@zarvo/modules/preferences'
+import type { Component } from 'vue'
+import GeneralPage from './GeneralPage.vue'
+import InterfacePage from './InterfacePage.vue'
+import ShortcutsPage from './ShortcutsPage.vue'
+
+export const pages: Partial<Record<BuiltinSection, Component>> = {
+  account: AccountSettings,
+  general: GeneralPage,
+  appearance: AppearanceSettings,
+  interface: InterfacePage,
+  shortcuts: ShortcutsPage,
+}
+
+export const offeredSections = Object.keys(pages) as BuiltinSection[]
