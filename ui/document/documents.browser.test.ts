@@ -219,6 +219,15 @@ test('whatever is pasted becomes a clean document', async () => {
     ],
     ['cells as text', { 'text/plain': 'a\tb\r\n1\t2\r\n' }, '| a | b |\n| --- | --- |\n| 1 | 2 |'],
     ['Markdown', { 'text/plain': '# A\r\n\r\n- b\r\n- [[C]]' }, '# A\n\n- b\n- [[C]]'],
+    [
+      'links that run something or open a file',
+      {
+        'text/html':
+          '<a href="javascript:alert(1)">Run</a> <a href="https://example.com/">it</a><p>Our <a href="file:///home/ana"><b>folder</b></a></p>',
+      },
+      'Run [it](https://example.com/)\n\nOur **folder**',
+    ],
+    ['a refused link in Markdown', { 'text/plain': '# [A](data:text/html,a)' }, '# A'],
     ['words', { 'text/plain': 'one\n\ntwo' }, 'one\n\ntwo'],
   ]
   for (const [name, data, written] of cases) {

@@ -1,6 +1,7 @@
 /** Turns pasted Markdown and copied table cells into what they mean. Richer content is the framework's. */
 import { $insertDataTransferForRichText, $insertGeneratedNodes } from '@lexical/clipboard'
 import { $isCodeNode } from '@lexical/code'
+import { $isLinkNode } from '@lexical/link'
 import { $isListItemNode } from '@lexical/list'
 import { $generateNodesFromMarkdownString, type Transformer } from '@lexical/markdown'
 import { $isTableCellNode, type TableCellNode } from '@lexical/table'
@@ -29,6 +30,7 @@ import {
 } from 'lexical'
 import { markdownPasteText, tabSeparatedRows, withLineFeeds } from './clipboard-text.ts'
 import { pastedData } from './common.ts'
+import { isAllowedLinkUrl } from './links.ts'
 import { rowsTable } from './tables.ts'
 
 export function registerDocumentPaste(
@@ -70,6 +72,7 @@ export function registerDocumentPaste(
     editor.registerCommand(
       SELECTION_INSERT_CLIPBOARD_NODES_COMMAND,
       ({ nodes }) => {
+        nodes.splice(0, nodes.length, ...$withoutRefusedLinks(nodes))
         nodes.forEach($tidy)
         return false
       },
@@ -94,7 +97,22 @@ function $tidy(node: LexicalNode): void {
     if (node.getFormatType() !== '') node.setFormat('')
     if (!$isListItemNode(node) && node.getIndent() > 0) node.setIndent(0)
   }
-  node.getChildren().forEach($tidy)
+  $withoutRefusedLinks(node.getChildren()).forEach($tidy)
+}
+
+/** Of links that a document refuses, to scripts or somebody's files, only the text is pasted. */
+function $withoutRefusedLinks(nodes: LexicalNode[]): LexicalNode[] {
+  return nodes.flatMap((node) => {
+    if (!$isLinkNode(node)) return [node]
+    const url = node.getURL()
+    if (isAllowedLinkUrl(url) || url.startsWith('zarvo:')) return [node]
+    const content = node.getChildren()
+    if (node.getParent()) {
+      for (const child of content) node.insertBefore(child)
+      node.remove()
+    }
+    return content
+  })
 }
 
 /** Web pages align the text in a cell, where a document's table aligns the cell. */
