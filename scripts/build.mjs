@@ -10,14 +10,14 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { join, relative } from 'node:path'
 import { rolldown } from 'rolldown'
 import { build as buildPages } from 'vite'
 import { alone } from './alone.mjs'
 import { bundles } from './bundles.mjs'
 import { nodeConditions, onDemand, readOnDemand } from './bundling.mjs'
 
-const memory = resolve('.cache/build')
+const memory = '.cache/build'
 const renderer = 'client/applications/renderer'
 mkdirSync(memory, { recursive: true })
 
@@ -57,7 +57,8 @@ async function unlessUnchanged(name, output, build, further = []) {
       }
     },
   })
-  const files = Object.fromEntries([...sources].map((path) => [path, stamp(path)]))
+  // Named from here: a copy of this folder looks at its own files.
+  const files = Object.fromEntries([...sources].map((path) => [relative('', path), stamp(path)]))
   writeFileSync(file, JSON.stringify({ ground: groundDigest, files }))
   console.log(`built ${name} in ${Math.round(performance.now() - started)} ms`)
 }
@@ -80,7 +81,9 @@ async function buildBundle({ entries, directory, format, external = [], after },
     transform: { define: { 'process.env.NODE_ENV': '"production"' } },
     plugins: [noteSources, readOnDemand],
     onLog(level, log, handle) {
-      if (log.code !== 'EVAL' && log.code !== 'COMMONJS_VARIABLE_IN_ESM') handle(level, log)
+      if (log.code === 'EVAL' || log.code === 'COMMONJS_VARIABLE_IN_ESM') return
+      // Nothing is left to be found where the programs run.
+      handle(log.code === 'UNRESOLVED_IMPORT' ? 'error' : level, log)
     },
   })
   const { output } = await bundle.write({

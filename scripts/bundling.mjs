@@ -25,4 +25,14 @@ export const readOnDemand = {
     // No line moved, so what leads back to the sources still does.
     return changed === code ? null : { code: changed, map: null }
   },
+  /** The bundler may word its imports otherwise one day, and every request would pay for it. */
+  generateBundle(_, bundle) {
+    const chunks = Object.values(bundle).filter(({ type }) => type === 'chunk')
+    const late = chunks.filter(({ name }) => onDemand.some((group) => group.name === name))
+    for (const { fileName, name } of late) {
+      const isLeft = (code) => code.includes(`${fileName.split('/').at(-1)}")[name]`)
+      const eager = chunks.find(({ imports, code }) => imports.includes(fileName) && !isLeft(code))
+      if (eager) this.error(`${eager.fileName} reads ${name} before they are needed.`)
+    }
+  },
 }
