@@ -18,6 +18,8 @@ export const bundles = [
     },
     directory: 'daemon/dist',
     format: 'cjs',
+    // Its native files are found beside its own.
+    external: ['@lydell/node-pty'],
     after: () => completeService('daemon/dist'),
   },
   {

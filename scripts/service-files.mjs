@@ -1,4 +1,5 @@
-// What the service's programs find beside them: SQLite's native files and the build's description.
+// What the service's programs find beside them: the native files of SQLite and of pseudo-terminals, and
+// the build's description.
 import { createHash } from 'node:crypto'
 import { cpSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
@@ -13,8 +14,15 @@ export function addDatabaseFiles(directory) {
   cpSync(join(sqlite, 'prebuilds'), join(directory, 'prebuilds'), { recursive: true })
 }
 
+/** The package for pseudo-terminals as it is installed, with that of this platform. */
+function addTerminalFiles(directory) {
+  const installed = 'node_modules/@lydell'
+  cpSync(installed, join(directory, installed), { recursive: true })
+}
+
 export function completeService(directory) {
   addDatabaseFiles(directory)
+  addTerminalFiles(directory)
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
   for (const program of ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js']) {

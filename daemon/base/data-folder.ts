@@ -31,6 +31,8 @@ export interface DataFolder {
   webStartLock: string
   /** Rewritten at every signal, so that other processes notice. */
   bell: string
+  /** What matters only while something runs, such as which programs do. */
+  run: string
   /** The accounts, keys and mail of the servers that run embedded in the service. */
   cloud: string
   log: string
@@ -70,12 +72,13 @@ export function openDataFolder(root: string): DataFolder {
     webLock: join(root, 'web.lock'),
     webStartLock: join(root, 'web-start.lock'),
     bell: join(root, 'bell'),
+    run: join(root, 'run'),
     cloud: join(root, 'cloud'),
     log: join(root, 'log'),
   }
   mkdirSync(root, { recursive: true, mode: 0o700 })
   chmodSync(root, 0o700)
-  for (const inner of [folder.stores, folder.bytes, folder.bell, folder.log]) {
+  for (const inner of [folder.stores, folder.bytes, folder.bell, folder.run, folder.log]) {
     mkdirSync(inner, { recursive: true, mode: 0o700 })
   }
   return folder

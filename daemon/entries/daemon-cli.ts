@@ -24,6 +24,7 @@ const commands = new Map<string, () => Promise<Command>>([
   ['attach', async () => (await import('../commands/attach.ts')).attach],
   ['stop', async () => (await import('../commands/stop.ts')).stop],
   ['web', async () => (await import('../web/index.ts')).web],
+  ['end-programs', async () => (await import('../commands/end-programs.ts')).endPrograms],
   ['execution-watch', async () => (await import('../commands/execution-watch.ts')).executionWatch],
 ])
 

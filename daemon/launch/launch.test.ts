@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
 import { scriptOf } from './find-program.ts'
 import { findProgram, openLaunch, run } from './index.ts'
@@ -107,4 +107,51 @@ test('what a program leaves behind ends with it', async () => {
   await child.end()
   await pause(1200)
   expect(existsSync(join(folder, 'late'))).toBe(false)
+})
+
+test('closing a terminal ends its jobs, but for those that were told to live on', async () => {
+  const stubborn = `bash -c 'trap "" TERM; trap : HUP; while :; do sleep 0.1; done' &`
+  const jobs = ['sleep 60 &', stubborn, 'nohup sleep 60 &', 'sleep 60 & disown']
+  writeFileSync(join(folder, 'jobs'), jobs.map((job) => `${job}\necho $! >> pids\n`).join(''))
+  let seen = ''
+  const shell = await context
+    .use(openLaunch)
+    .startInTerminal(
+      ['/bin/bash', '--norc', '-i'],
+      { folder, environment, cols: 80, rows: 24, isPersonal: true },
+      (output) => (seen += output.toString()),
+    )
+  shell.terminal.write('. ./jobs; echo "ready:$?"\n')
+  await vi.waitFor(() => expect(seen).toContain('ready:0'), 10_000)
+  const pids = readFileSync(join(folder, 'pids'), 'utf8').trim().split('\n').map(Number)
+  expect(pids.map(isThere)).toEqual([true, true, true, true])
+
+  await shell.end()
+  expect(pids.map(isThere)).toEqual([false, false, true, true])
+  for (const pid of pids.slice(2)) process.kill(pid)
+  expect(await shell.terminal.ended).toMatchObject({ signal: 'SIGHUP' })
+})
+
+test('a pseudo-terminal gives all output and waits for a program that does not read', async () => {
+  const launch = context.use(openLaunch)
+  const setting = { folder, environment, cols: 80, rows: 24 }
+  const output: Buffer[] = []
+  const count = await launch.startInTerminal(['/usr/bin/seq', '20000'], setting, (piece) => {
+    output.push(piece)
+    // Whoever cannot follow pauses it, also when it has ended.
+    count?.terminal.pause()
+    setImmediate(() => count.terminal.resume())
+  })
+  expect(await count.terminal.ended).toEqual({ exitCode: 0 })
+  expect(Buffer.concat(output).toString()).toMatch(/^1\r\n2\r\n[^]*\r\n20000\r\n$/)
+
+  let heard = ''
+  const late = ['/bin/sh', '-c', 'stty raw -echo; echo ready; sleep 0.5; head -c 300000 | wc -c']
+  const reader = await launch.startInTerminal(late, setting, (piece) => {
+    if (heard === '') reader.terminal.write('é'.repeat(150_000))
+    heard += piece.toString()
+  })
+  await vi.waitFor(() => expect(reader.terminal.unread).toBeGreaterThan(200_000))
+  await reader.terminal.ended
+  expect(heard).toContain('300000')
 })

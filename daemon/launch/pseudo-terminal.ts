@@ -60,7 +60,7 @@ export class PseudoTerminal {
     const inner = this.#pty as unknown as Inner
     const held = isWindows ? undefined : holdOpen(inner)
     this.#input = new PatientInput((piece) =>
-      isWindows ? this.#pty.write(piece) : writeSync(inner.fd, piece),
+      isWindows ? this.#pty.write(piece.toString()) : writeSync(inner.fd, piece),
     )
     this.ended = new Promise((resolve) => {
       this.#pty.onExit(({ exitCode, signal }) => {

@@ -4,37 +4,75 @@
  * a shell gives every job a group, and signals go to groups.
  */
 
+import { spawnSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 
-/**
- * The groups of a session in which something still runs. Where the system has no list of them, only
- * the leader's own group is known.
- */
-export function livingGroups(leader: number): number[] {
-  if (process.platform !== 'linux') return signalGroup(leader, 0) ? [leader] : []
-  const groups = readdirSync('/proc').flatMap((entry) => {
-    const { state, group, session } = standing(entry)
-    return session === leader && state !== 'Z' && state !== 'X' ? [group] : []
-  })
-  return [...new Set(groups)]
-}
-
-interface Standing {
-  state?: string
+export interface Member {
+  pid: number
   group: number
-  session?: number
 }
 
-function standing(pid: string): Standing {
+interface Standing extends Member {
+  session: number
+  isDead: boolean
+  /** In the system's own measure; together with the number, it names a process for good. */
+  startedAt: string
+}
+
+/**
+ * Whatever still runs in a session. Where the system has no list that tells, it is only known whether
+ * anything does in the leader's own group.
+ */
+export function livingMembers(leader: number): Member[] {
+  if (process.platform !== 'linux') {
+    return signalGroup(leader, 0) ? [{ pid: leader, group: leader }] : []
+  }
+  return readdirSync('/proc').flatMap((entry) => {
+    const found = /^\d/.test(entry) ? standingOf(Number(entry)) : undefined
+    return found?.session === leader && !found.isDead ? [found] : []
+  })
+}
+
+/** When a process started, or nothing when there is none of that number. */
+export function startOf(pid: number): string | undefined {
+  if (process.platform === 'linux') return standingOf(pid)?.startedAt
+  const { stdout } = spawnSync('ps', ['-o', 'lstart=', '-p', String(pid)], {
+    encoding: 'utf8',
+    env: { LC_ALL: 'C' },
+  })
+  return stdout.trim() || undefined
+}
+
+function standingOf(pid: number): Standing | undefined {
+  const text = read(`/proc/${pid}/stat`)
+  if (text === undefined) return undefined
+  // The name in front may hold anything, brackets and blanks included.
+  const fields = text.slice(text.lastIndexOf(')') + 2).split(' ')
+  const [state = '', _parent, group, session] = fields
+  return {
+    pid,
+    group: Number(group),
+    session: Number(session),
+    isDead: 'ZX'.includes(state),
+    startedAt: fields[19] ?? '',
+  }
+}
+
+/** What a process does when its terminal is closed. */
+export function onHangUp(pid: number): 'ends' | 'decides' | 'stays' {
+  const status = read(`/proc/${pid}/status`) ?? ''
+  const holds = (set: string) =>
+    /[13579bdf]$/.test(RegExp(`^${set}:\\s*(\\w+)$`, 'm').exec(status)?.[1] ?? '')
+  if (holds('SigIgn')) return 'stays'
+  return holds('SigCgt') ? 'decides' : 'ends'
+}
+
+/** Processes end while they are looked at. */
+function read(path: string): string | undefined {
   try {
-    if (!/^\d/.test(pid)) return { group: 0 }
-    const text = readFileSync(`/proc/${pid}/stat`, 'latin1')
-    // The name in front may hold anything, brackets and blanks included.
-    const [state, _parent, group, session] = text.slice(text.lastIndexOf(')') + 2).split(' ')
-    return { state, group: Number(group), session: Number(session) }
+    return readFileSync(path, 'latin1')
   } catch {
-    // It has ended meanwhile.
-    return { group: 0 }
+    return undefined
   }
 }
 
