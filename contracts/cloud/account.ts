@@ -1,8 +1,5 @@
 /** A person's cloud account, and the choices that follow them to every device. */
 
-import { fieldsOf, onlyKeys } from '@zarvo/basics/json'
-import { hasUnits } from '@zarvo/basics/text'
-import { distinct } from '../daemon/content/family-checks.ts'
 import {
   callerId,
   cloudEntity,
@@ -17,6 +14,7 @@ import {
   valid,
 } from './entity.ts'
 import { isNotificationsOff, type NotificationSetting } from './notification-settings.ts'
+import { distinctIds, type FolderPin, folderPins } from './preference-lists.ts'
 
 /** Content names people by the id of their account; each caller sees its own only. */
 export const Account = cloudEntity(
@@ -30,12 +28,6 @@ export const Account = cloudEntity(
   { apiPrefilter: () => ({ id: callerId() }) },
 )
 export type Account = InstanceType<typeof Account>
-
-/** A folder that the person pinned on one of their servers. */
-export interface FolderPin {
-  environmentId: string
-  path: string
-}
 
 const preferences = {
   accountId: IdRefField('account'),
@@ -63,34 +55,4 @@ export const AccountPreferences = cloudEntity('account_preferences', preferences
 
 function own(row?: AccountPreferences): boolean {
   return row !== undefined && row.accountId !== '' && row.accountId === callerId()
-}
-
-export function distinctIds(value: unknown): value is string[] {
-  return (
-    Array.isArray(value) &&
-    value.length <= 100 &&
-    distinct(value) &&
-    value.every((id) => hasUnits(id, 1, 200))
-  )
-}
-
-export function isFolderPin(value: unknown): value is FolderPin {
-  const pin = fieldsOf(value)
-  const { environmentId, path } = pin
-  return (
-    onlyKeys(pin, ['environmentId', 'path']) &&
-    hasUnits(environmentId, 1, 200) &&
-    hasUnits(path, 1, 4096) &&
-    !path.includes('\0')
-  )
-}
-
-/** In the order in which they were pinned. */
-export function folderPins(value: unknown): value is FolderPin[] {
-  return (
-    Array.isArray(value) &&
-    value.length <= 200 &&
-    value.every(isFolderPin) &&
-    distinct(value.map(({ environmentId, path }) => `${environmentId}\0${path}`))
-  )
 }

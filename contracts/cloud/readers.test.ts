@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import { distinctIds, folderPins } from './account.ts'
 import { challengeUrl, isChallengeToken, parseChallengeMessage } from './challenge.ts'
 import { isEnrollToken, parseAgentCredentialsAnswer, parseEnrollTokenAnswer } from './enrolment.ts'
 import { createId, isId, ulid } from './ids.ts'
@@ -9,6 +8,7 @@ import {
   notificationOn,
 } from './notification-settings.ts'
 import { phoneOriginOf } from './phone.ts'
+import { distinctIds, folderPins } from './preference-lists.ts'
 import { parseStoreSearchQuery } from './search.ts'
 import { parseWorkspaceName } from './workspace-names.ts'
 

@@ -1,10 +1,7 @@
 /** The interface's entry: what every screen relies on, and the account gate that chooses the first. */
-import { useAppearanceStore } from '@zarvo/modules/appearance'
 import { installErrorBoundary } from '@zarvo/modules/errors'
 import { useClientPreferencesStore } from '@zarvo/modules/preferences'
-import { clientFileIcons } from '@zarvo/modules/ui-kit'
 import { compositionPlugin, tablerIconsPlugin } from '@zarvo/ui/icon-picker'
-import { fileIconsPlugin } from '@zarvo/ui/mention'
 import { provideLocale } from '@zarvo/ui/messages'
 import { followKeyboard } from '@zarvo/ui/sheets'
 import '@zarvo/ui/theme/index.css'
@@ -15,9 +12,6 @@ import AccountGate from './AccountGate.vue'
 const app = createApp(AccountGate)
 const stores = createPinia()
 app.use(stores).use(compositionPlugin).use(tablerIconsPlugin)
-
-const appearance = useAppearanceStore(stores)
-app.use(fileIconsPlugin(clientFileIcons(() => appearance.colorScheme === 'light')))
 
 const { locale } = storeToRefs(useClientPreferencesStore(stores))
 provideLocale(app, locale)

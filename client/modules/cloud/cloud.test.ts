@@ -2,8 +2,8 @@ import { Account } from '@zarvo/contracts/cloud/account'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { Remult } from 'remult'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { daemonFetch } from './daemon.ts'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { daemonFetch, daemonSearch } from './daemon.ts'
 import { cloud } from './index.ts'
 
 const account = vi.fn<(command: AccountCommand) => Promise<ServiceResult<AccountAnswer>>>()
@@ -64,6 +64,11 @@ test('a search gives its page, or says that the cloud is away', async () => {
 })
 
 test('an application brings a client and a search of its own', async () => {
+  const before = cloud.cloudClient()
+  onTestFinished(() => {
+    cloud.use(before)
+    cloud.useSearch(daemonSearch)
+  })
   const own = new Remult()
   cloud.use(own)
   cloud.useSearch(async () => ({ hits: [] }))

@@ -6,6 +6,7 @@
 import { inject, type InjectionKey } from 'vue'
 import { offerCommands } from './commands.ts'
 import { createContent } from './content.ts'
+import { provideFileIcons } from './file-icons.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
@@ -16,6 +17,7 @@ export type Services = ReturnType<typeof createServices>
 
 export function createServices() {
   followTextSize()
+  provideFileIcons()
   const start = createStart()
   const regions = createRegions()
   const content = createContent(start)

@@ -1,7 +1,7 @@
 /** The lists that follow the person, and how the order of activities is completed and changed. */
 import { hasUnits } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
-import { type FolderPin, isFolderPin } from '@zarvo/contracts/cloud/account'
+import { type FolderPin, isFolderPin } from '@zarvo/contracts/cloud/preference-lists'
 import {
   isNotificationsOff,
   NOTIFICATION_SETTINGS,

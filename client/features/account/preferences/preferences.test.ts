@@ -2,14 +2,16 @@ import { AccountPreferences } from '@zarvo/contracts/cloud/account'
 import { cloud } from '@zarvo/modules/cloud'
 import { createPinia, setActivePinia } from 'pinia'
 import { type EntityDataProvider, InMemoryDataProvider, Remult } from 'remult'
-import { beforeEach, describe, expect, it, test } from 'vitest'
+import { afterAll, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { useAccountStore } from '../store/index.ts'
 import { ada, held, service } from '../testing/service.ts'
 import { cleanLists, completeOrder, DEFAULT_ACTIVITY_ORDER, reorder } from './lists.ts'
 import { useAccountPreferencesStore } from './index.ts'
 
 const accountId = `account__${'0'.repeat(26)}`
-const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+const pause = () => new Promise((resolve) => setTimeout(resolve, 5))
+/** What needs the cloud's client has asked for it, has it, and is done. */
+const settled = () => pause().then(vi.dynamicImportSettled).then(pause)
 
 /** What reached the cloud, in order; `pass` may hold a request back or fail it. */
 let requests: string[]
@@ -39,6 +41,10 @@ function connect() {
   cloud.use(client)
   return new Remult(rows).repo(AccountPreferences)
 }
+
+// Other test files of the process go to the cloud through the service again.
+const clientOfWindow = cloud.cloudClient()
+afterAll(() => cloud.use(clientOfWindow))
 
 let store: ReturnType<typeof useAccountPreferencesStore>
 async function open() {
@@ -133,7 +139,7 @@ test('a change shows at once, and only what changes something is sent', async ()
     hiddenActivities: ['desks'],
     notificationsOff: ['reply:push'],
   })
-  expect(writes()).toHaveLength(2)
+  expect(writes()).toHaveLength(1)
 })
 
 test('a change that could not be sent is kept, and goes before anything is read', async () => {

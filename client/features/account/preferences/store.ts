@@ -2,11 +2,11 @@
  * The few choices that follow the person to every device. A change shows at once and stays on the
  * device until the cloud has it; whichever device's lists reach the cloud last win.
  */
-import { Account, AccountPreferences, type FolderPin } from '@zarvo/contracts/cloud/account'
 import type { NotificationSetting } from '@zarvo/contracts/cloud/notification-settings'
-import { cloud } from '@zarvo/modules/cloud'
+import type { FolderPin } from '@zarvo/contracts/cloud/preference-lists'
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { cloudRecords } from '../cloud-records.ts'
 import { useAccountStore } from '../store/index.ts'
 import { keepLists, keptLists } from './kept.ts'
 import { cleanLists, completeOrder, reorder, type PreferenceLists } from './lists.ts'
@@ -36,18 +36,17 @@ export const useAccountPreferencesStore = defineStore('accountPreferences', () =
   }
 
   async function sendChanges(sender: string | undefined): Promise<void> {
-    const client = cloud.cloudClient()
-    const records = client.repo(AccountPreferences)
+    const { accounts, preferences } = await cloudRecords()
     let sent: number
     do {
       sent = changes
       const current = lists.value
-      const record = await records.findFirst()
-      const accountId = record?.accountId ?? (await client.repo(Account).findFirst())?.id
+      const record = await preferences.findFirst()
+      const accountId = record?.accountId ?? (await accounts.findFirst())?.id
       // The cloud answers whoever is signed in, and these lists are the sender's.
       if (accountId === undefined || userId() !== sender) return
-      if (record) await records.update(accountId, current)
-      else await records.insert({ accountId, ...current })
+      if (record) await preferences.update(accountId, current)
+      else await preferences.insert({ accountId, ...current })
       if (userId() !== sender) return
       if (changes === sent) keepLists(sender, { lists: current, pending: false })
     } while (changes !== sent)
@@ -59,7 +58,8 @@ export const useAccountPreferencesStore = defineStore('accountPreferences', () =
     // First, so that what is read cannot undo it.
     if (keptLists(reader)?.pending) return send()
     const seen = changes
-    const record = await cloud.cloudClient().repo(AccountPreferences).findFirst()
+    const { preferences } = await cloudRecords()
+    const record = await preferences.findFirst()
     if (userId() !== reader || changes !== seen) return
     lists.value = cleanLists(record ?? {})
     keepLists(reader, { lists: lists.value, pending: false })

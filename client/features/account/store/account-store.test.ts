@@ -18,7 +18,9 @@ beforeEach(() => {
 })
 
 const signedIn = { account: ada }
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const pause = () => new Promise((resolve) => setTimeout(resolve))
+/** What needs the cloud's client has asked for it, has it, and is done. */
+const settled = () => pause().then(vi.dynamicImportSettled).then(pause)
 
 describe('reading the account', () => {
   it('asks once for everyone, again by force, and again after a failure', async () => {
@@ -140,6 +142,7 @@ describe('sync', () => {
     service.answer = () => ({ ...signedIn, sync: syncStatus({ devices }) })
     await store.load()
     await store.loadSync()
+    await settled()
     service.asked = []
   })
 

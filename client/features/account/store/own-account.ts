@@ -2,9 +2,8 @@
  * The id by which content names the signed-in person. It belongs to the cloud, and a copy stays on the
  * device for starts without one.
  */
-import { Account } from '@zarvo/contracts/cloud/account'
 import { isId } from '@zarvo/contracts/cloud/ids'
-import { cloud } from '@zarvo/modules/cloud'
+import { cloudRecords } from '../cloud-records.ts'
 import { remember, remembered } from '../device-memory.ts'
 
 const keyOf = (userId: string) => `zarvo:account-id:${userId}`
@@ -20,6 +19,7 @@ export function keepAccountId(userId: string, accountId: string): void {
 
 /** Reads the id anew; nothing when the cloud has none for the person. */
 export async function ownAccountId(): Promise<string | undefined> {
-  const own = await cloud.cloudClient().repo(Account).findFirst()
+  const { accounts } = await cloudRecords()
+  const own = await accounts.findFirst()
   return own?.id
 }

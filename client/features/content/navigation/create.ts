@@ -5,7 +5,6 @@
  */
 
 import { Queue } from '@zarvo/basics/queue'
-import { cloud } from '@zarvo/modules/cloud'
 import { IndexedContentJournal, type ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
 import { storeToRefs } from 'pinia'
@@ -44,6 +43,12 @@ export interface NavigationOptions {
   readWebLink?: (url: string) => Promise<unknown>
 }
 
+/** The cloud's client loads with the first address. */
+async function readThroughCloud(url: string): Promise<unknown> {
+  const { cloud } = await import('@zarvo/modules/cloud')
+  return cloud.webLinkPreview(url)
+}
+
 /** Made once per window. Its timers end with the scope that it is made in. */
 export function createContentNavigation(
   store: ContentStore,
@@ -54,7 +59,7 @@ export function createContentNavigation(
   const {
     retryDelays = [1000, 3000, 10_000, 30_000],
     fetchFile,
-    readWebLink = cloud.webLinkPreview,
+    readWebLink = readThroughCloud,
   } = options
   const state = createState(store, bridge, journal)
 
