@@ -8,7 +8,7 @@ import { Refusal } from '@zarvo/basics/refusal'
 import type { DevicePlatform } from '@zarvo/contracts/cloud/devices'
 import type { AccountProfile, SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { Context } from '../base/context.ts'
-import { openState } from '../base/state.ts'
+import { deviceValue, keepDeviceValue, openState } from '../base/state.ts'
 import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
 import { openAccount, type Person, type SignedIn } from './index.ts'
@@ -156,10 +156,9 @@ export function openMembership(
 function keepToOneCloud(context: Context): void {
   const { ZARVO_CLOUD_URL: present = '' } = context.system.environment
   const state = context.use(openState)
-  const kept = state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'cloud'`)
-  if ((kept?.value ?? '') === present) return
+  if ((deviceValue(state, 'cloud') ?? '') === present) return
   context.use(openAccount).leave()
   const vault = context.use(openVault)
   for (const name of [SESSION, CREDENTIALS, ENDED]) vault.drop(name)
-  state.run(`INSERT OR REPLACE INTO device VALUES ('cloud', ?)`, present)
+  keepDeviceValue(state, 'cloud', present)
 }

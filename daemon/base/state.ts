@@ -37,15 +37,23 @@ export function openState({ system }: Context): Database {
   return openDatabase(system.folder.state, FORMAT)
 }
 
+/** What is kept about this device under a name. */
+export function deviceValue(state: Database, name: string): string | undefined {
+  return state.get<{ value: string }>('SELECT value FROM device WHERE name = ?', name)?.value
+}
+
+export function keepDeviceValue(state: Database, name: string, value: string): void {
+  state.run('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value)
+}
+
 /** The id under which everything knows this computer's execution environment; drawn once. */
 export function environmentId(state: Database): string {
-  const known = () =>
-    state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'environmentId'`)?.value
+  const known = () => deviceValue(state, 'environmentId')
   return (
     known() ??
     state.write(() => {
       const drawn = known() ?? randomUUID()
-      state.run(`INSERT OR IGNORE INTO device VALUES ('environmentId', ?)`, drawn)
+      keepDeviceValue(state, 'environmentId', drawn)
       return drawn
     })
   )

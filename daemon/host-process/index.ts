@@ -19,6 +19,7 @@ import { type HostDescriptor, runningHost } from './descriptor.ts'
 import { startHost } from './start-host.ts'
 
 export { type AttachMode, parseAttachMode } from './attach-mode.ts'
+export { buildOf } from './build.ts'
 export { type HostIdentity, runHost, type RunningHost } from './run-host.ts'
 
 /** A host may start for a minute, and another program may wait to start one before this. */

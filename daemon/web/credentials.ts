@@ -21,6 +21,8 @@ export type CredentialStanding = 'good' | 'expired' | 'unknown'
 export interface Credentials {
   issue(kind: CredentialKind): string
   standing(kind: CredentialKind, secret: unknown): CredentialStanding
+  /** Shuts out all open pages, until they are loaded anew. */
+  endTokens(): void
   /** Uses up a link; it is good for one browser only. */
   spend(link: string): boolean
 }
@@ -49,6 +51,7 @@ export function openCredentials(context: Context): Credentials {
       if (!credential) return 'unknown'
       return credential.expiresAt > now() ? 'good' : 'expired'
     },
+    endTokens: () => void state.run(`DELETE FROM browser_passes WHERE kind = 'token'`),
     spend(link) {
       const spent = state.run(
         `DELETE FROM browser_passes WHERE digest = ? AND kind = 'link' AND expiresAt > ?`,

@@ -8,10 +8,12 @@ import { Refusal } from '@zarvo/basics/refusal'
 import type { Database } from '@zarvo/sqlite/database'
 import { takeLock, tryLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { openState } from '../base/state.ts'
+import { deviceValue, keepDeviceValue, openState } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
+import { buildOf } from '../host-process/index.ts'
 import { openCredentials } from './credentials.ts'
 import { startWebBridge, USUAL_PORT } from './server.ts'
+import { buildReplaced, succeed } from './succession.ts'
 
 /** Starting to listen takes a moment; more only on a very busy computer. */
 const START_PATIENCE = 10_000
@@ -27,17 +29,26 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
   )
   if (!started) return 0
 
-  await interrupted()
+  const { system } = context
+  const watching = new AbortController()
+  const interruption = interrupted()
+  const isReplaced = await Promise.race([
+    interruption.then(() => false),
+    buildReplaced(system.programs, watching.signal).then(() => true),
+  ])
+  watching.abort()
   const closed = started.bridge.close()
   // Whoever starts the next bridge must not be shown to this one any more.
   started.lock.release()
   await closed
-  return 0
+  if (!isReplaced) return 0
+  context.close()
+  return succeed(system, words, interruption)
 }
 
 /** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
 async function startUnlessRunning(context: Context, wanted: number | undefined) {
-  const { folder } = context.system
+  const { folder, programs } = context.system
   const state = context.use(openState)
   // Who starts at the same moment waits until the first one has kept its port: a link that leads to
   // another port would tell its secret to whatever listens there.
@@ -45,8 +56,13 @@ async function startUnlessRunning(context: Context, wanted: number | undefined) 
   try {
     const lock = tryLock(folder.webLock)
     if (!lock) return
+    const build = buildOf(programs)
+    const last = deviceValue(state, 'webBuild') ?? build
+    // Pages of another build don't fit this one, and would go on as if they did.
+    if (last !== build) context.use(openCredentials).endTokens()
     const bridge = await startWebBridge(context, wanted ?? keptPort(state))
-    state.run(`INSERT OR REPLACE INTO device VALUES ('webPort', ?)`, String(bridge.port))
+    keepDeviceValue(state, 'webBuild', build)
+    keepDeviceValue(state, 'webPort', String(bridge.port))
     return { bridge, lock }
   } finally {
     starting?.release()
@@ -55,8 +71,7 @@ async function startUnlessRunning(context: Context, wanted: number | undefined) 
 
 /** Browsers remember the address, so it stays the same from one start to the next. */
 function keptPort(state: Database): number {
-  const row = state.get<{ value: string }>(`SELECT value FROM device WHERE name = 'webPort'`)
-  return row ? Number(row.value) : USUAL_PORT
+  return Number(deviceValue(state, 'webPort') ?? USUAL_PORT)
 }
 
 function portIn(words: readonly string[]): number | undefined {

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { once } from 'node:events'
 import { request as httpRequest } from 'node:http'
 import { connect as connectSocket } from 'node:net'
@@ -276,3 +276,28 @@ async function connect(given: string, workspace: unknown, origin = own.origin) {
     },
   }
 }
+
+test('after an update a new bridge stands at the same address, and open pages are shut out', async () => {
+  const { child, origin } = await serveBrowsers()
+  const home = (token: string) =>
+    fetch(`${origin}/__zarvo/content`, {
+      method: 'POST',
+      headers: { origin, 'x-zarvo-token': token },
+      body: '{"method":"home"}',
+    })
+  const before = credentials.issue('token')
+  expect((await home(before)).status).toBe(200)
+  const description = join(appRoot, 'daemon/dist/build.json')
+  const built = readFileSync(description, 'utf8')
+  for (const digest of ['second', 'third']) {
+    writeFileSync(description, JSON.stringify({ version: '0.1.0', digest }))
+    const [printed] = await once(child.stdout, 'data')
+    expect(String(printed)).toContain(`${origin}/?link=`)
+  }
+  const refused = await home(before)
+  expect([refused.status, refused.headers.get('x-zarvo-auth')]).toEqual([403, null])
+  expect((await home(credentials.issue('token'))).status).toBe(200)
+  child.kill()
+  expect(await once(child, 'exit')).toEqual([0, null])
+  writeFileSync(description, built)
+}, 60_000)

@@ -7,6 +7,12 @@ export const shellMessages = defineMessages({
     preparing: 'Getting your content ready…',
     desks: 'Loading Desks…',
     errors: 'Errors',
+    disconnected: {
+      title: 'Zarvo was updated',
+      message:
+        'Reload this page to go on. If it stays out, open the link that “zarvo web” shows in the terminal.',
+      reload: 'Reload',
+    },
     sidebar: {
       desks: 'Desks & Agents',
       desk: 'Desk',
@@ -37,6 +43,12 @@ export const shellMessages = defineMessages({
     preparing: 'Preparando seu conteúdo…',
     desks: 'Carregando os Desks…',
     errors: 'Erros',
+    disconnected: {
+      title: 'O Zarvo foi atualizado',
+      message:
+        'Recarregue esta página para continuar. Se ela não conectar, abra o link que o “zarvo web” mostra no terminal.',
+      reload: 'Recarregar',
+    },
     sidebar: {
       desks: 'Desks e Agentes',
       desk: 'Desk',

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { subscribeBridgeEvents } from './bridge-events.ts'
-import { browserBridgeFetch } from './web-bridge.ts'
+import { browserBridgeFetch, onPageRefused } from './web-bridge.ts'
 
 const first = 'a'.repeat(64)
 const second = 'b'.repeat(64)
@@ -45,8 +45,12 @@ describe('requests to the web bridge', () => {
     fetched.mockImplementation(async (address) =>
       address === '/' ? markup(token) : refused(expired),
     )
+    const left = vi.fn()
+    const stop = onPageRefused(left)
     expect((await browserBridgeFetch('content')).status).toBe(403)
     expect(posts()).toHaveLength(1)
+    expect(left).toHaveBeenCalledOnce()
+    stop()
   })
 })
 

@@ -3,6 +3,7 @@
  * bridge that served the page. The token stands in the page's markup and is replaced there when
  * the bridge says that it has expired.
  */
+import { Listeners } from '@zarvo/basics/listeners'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 
 const TOKEN_SELECTOR = 'meta[name="zarvo-bridge-token"]'
@@ -74,6 +75,14 @@ function post(method: string, token: string, { headers, body, signal }: BridgeRe
   })
 }
 
+const refusals = new Listeners<void>()
+
+/**
+ * Tells when the bridge no longer knows this page, as after an update of Zarvo. It answers nothing that
+ * the page asks, until it is loaded anew.
+ */
+export const onPageRefused = refusals.add
+
 /**
  * One request to the web bridge. An expired token is refreshed and the request sent once more;
  * the bridge refuses such a request before it carries anything out, so nothing happens twice.
@@ -82,6 +91,12 @@ export async function browserBridgeFetch(
   method: string,
   request: BridgeRequest = {},
 ): Promise<Response> {
+  const response = await postRefreshed(method, request)
+  if (response.status === 403) refusals.tell()
+  return response
+}
+
+async function postRefreshed(method: string, request: BridgeRequest): Promise<Response> {
   const token = browserBridgeToken()
   const response = await post(method, token, request)
   const expired =

@@ -5,6 +5,7 @@
  */
 import { inject, type InjectionKey } from 'vue'
 import { offerCommands } from './commands.ts'
+import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
 import { provideFileIcons } from './file-icons.ts'
 import { createRegions } from './regions.ts'
@@ -18,6 +19,7 @@ export type Services = ReturnType<typeof createServices>
 export function createServices() {
   followTextSize()
   provideFileIcons()
+  watchConnection()
   const start = createStart()
   const regions = createRegions()
   const content = createContent(start)

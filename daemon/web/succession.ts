@@ -1,0 +1,51 @@
+/**
+ * What a running bridge does when Zarvo is updated. The programs that it came from are gone, and it
+ * would not understand what newer ones save: it ends, and the new bridge runs in its place, in the
+ * same terminal and at the same address.
+ */
+
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { join } from 'node:path'
+import { wait } from '@zarvo/basics/node/wait'
+import type { System } from '../base/context.ts'
+import { buildOf } from '../host-process/index.ts'
+
+const LOOK_EVERY = 1000
+
+/** Set for a bridge that runs in another one's place, and the status with which it asks for its own. */
+const SUCCESSOR = 'ZARVO_WEB_SUCCESSOR'
+const REPLACED = 75
+
+/** Resolves once the programs of another build lie where this process began. */
+export async function buildReplaced(programs: string, signal: AbortSignal): Promise<void> {
+  const build = buildOf(programs)
+  const present = () => {
+    try {
+      return buildOf(programs)
+    } catch {
+      // It is just being written.
+      return build
+    }
+  }
+  while (present() === build && !signal.aborted) await wait(LOOK_EVERY, signal)
+}
+
+/** Runs the new bridge, and every later one after it, and resolves with the last one's status. */
+export async function succeed(
+  { programs, environment }: System,
+  words: readonly string[],
+  interrupted: Promise<void>,
+): Promise<number> {
+  // One process stays for all of them, or every update would add another.
+  if (environment[SUCCESSOR]) return REPLACED
+  for (;;) {
+    const bridge = spawn(process.execPath, [join(programs, 'daemon-cli.js'), 'web', ...words], {
+      env: { ...environment, [SUCCESSOR]: '1' },
+      stdio: 'inherit',
+    })
+    void interrupted.then(() => bridge.kill())
+    const [status] = (await once(bridge, 'exit')) as [number | null]
+    if (status !== REPLACED) return status ?? 0
+  }
+}
