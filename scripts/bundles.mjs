@@ -15,6 +15,7 @@ export const bundles = [
       'daemon-cli': 'daemon/entries/daemon-cli.ts',
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
       'content-thread': 'daemon/entries/content-thread.ts',
+      'source-worker': 'daemon/entries/source-worker.ts',
     },
     directory: 'daemon/dist',
     format: 'cjs',

@@ -25,7 +25,8 @@ export function completeService(directory) {
   addTerminalFiles(directory)
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
-  for (const program of ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js']) {
+  const programs = ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js', 'source-worker.js']
+  for (const program of programs) {
     digest.update(readFileSync(join(directory, program)))
   }
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))

@@ -63,24 +63,26 @@ const killHost = () => loseHost(() => process.kill(runningHost(service.folder)!.
 test('what only tells of a running host starts none', async () => {
   expect(await client.run('backups', { type: 'problems' })).toEqual({ problems: [] })
   expect(await client.run('agentBrowsers', { type: 'list' })).toEqual({ browsers: [] })
-  await expect(client.run('readProjectFile', '/')).rejects.toThrow('Connect an authorized folder')
+  await expect(client.run('codeIntelligence', '/')).rejects.toThrow('Connect an authorized folder')
   expect(existsSync(service.folder.hostDescriptor)).toBe(false)
   expect(await client.run('vault', 'x')).toBe('x')
 }, 60_000)
 
 test('a call for a session that has changed is refused and sends nothing', async () => {
   const session = await open()
-  expect(await client.run('readProjectFile', 'src', session)).toEqual([folder, 'src'])
+  expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
   const old = { ...session, generation: randomUUID() }
-  await expect(client.run('readProjectFile', 'src', old)).rejects.toThrow('Folder session changed')
-  await expect(client.run('readProjectFile', 'src', null)).rejects.toThrow('Folder session changed')
+  await expect(client.run('codeIntelligence', 'src', old)).rejects.toThrow('Folder session changed')
+  await expect(client.run('codeIntelligence', 'src', null)).rejects.toThrow(
+    'Folder session changed',
+  )
 }, 60_000)
 
 test('a host that was killed and started anew serves the next call', async () => {
   client = newClient(folder)
   const session = await open()
   await killHost()
-  expect(await client.run('readProjectFile', 'src', session)).toEqual([folder, 'src'])
+  expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
 }, 60_000)
 
 test('after a lost stream everything is attached again that is still there', async () => {
@@ -97,15 +99,15 @@ test('after a lost stream everything is attached again that is still there', asy
   const environment = await client.run('openExecutionEnvironment', undefined)
   const { workspace } = environment as { workspace: DaemonFolderSession }
   await cutStream()
-  expect(await client.run('readProjectFile', 'src', session)).toEqual([folder, 'src'])
-  expect(await client.run('readProjectFile', 'src', workspace)).toEqual(['/', 'src'])
+  expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
+  expect(await client.run('codeIntelligence', 'src', workspace)).toEqual(['/', 'src'])
 
   writeFileSync(join(folder, 'generation'), randomUUID())
   await cutStream()
-  await expect(client.run('readProjectFile', 'src', session)).rejects.toThrow(
+  await expect(client.run('codeIntelligence', 'src', session)).rejects.toThrow(
     'Folder session changed',
   )
-  expect(await client.run('readProjectFile', 'src', workspace)).toEqual(['/', 'src'])
+  expect(await client.run('codeIntelligence', 'src', workspace)).toEqual(['/', 'src'])
 }, 60_000)
 
 test('an environment is attached again only while the same one runs', async () => {
@@ -158,7 +160,7 @@ test('a key reaches its terminal while an agent runs, and leaving waits for neit
   const leaving = performance.now()
   await client.close()
   expect(performance.now() - leaving).toBeLessThan(5000)
-  await expect(client.run('readProjectFile', '/', session)).rejects.toThrow('Workspace is closed.')
+  await expect(client.run('codeIntelligence', '/', session)).rejects.toThrow('Workspace is closed.')
   process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
   await Promise.all([ended, held])
 }, 60_000)

@@ -12,14 +12,24 @@ import type { CalendarSyncAnswer, CalendarSyncCommand } from './content/calendar
 import type { FileChannelCalls } from './content/file-channel.ts'
 import type { ImportAnswers, ImportCommand } from './content/imports.ts'
 import type { ServiceResult } from './execution-cause.ts'
-import type { ProjectEntry, ProjectFileMutation } from './project-files.ts'
+import type {
+  ProjectEntry,
+  ProjectFile,
+  ProjectFileMutation,
+  ProjectFileSave,
+  ProjectFileVersion,
+} from './project-files.ts'
 import type { SourceRecoveryResolution, SourceRecoveryReview } from './source-recovery.ts'
-import type { EnvironmentOpened, RuntimeReattach, WorkspaceOpened } from './workspace-events.ts'
+import type { EnvironmentOpened, RuntimeReattach, SourceSession } from './workspace-events.ts'
 
 export type Answer<Value = unknown> = Promise<ServiceResult<Value>>
 
 /** One argument, one answer. What is not typed is between the feature that asks and the service. */
 type Ask<Argument = unknown, Value = unknown> = (argument: Argument) => Answer<Value>
+
+/** The client of the calls gives the operation an id unless the page already has one. */
+type Identified<Argument extends { operationId: string }> = Omit<Argument, 'operationId'> &
+  Partial<Pick<Argument, 'operationId'>>
 
 /** Asks for one thing of several, each with an answer of its own. */
 type Commands<
@@ -65,22 +75,22 @@ export const WORKSPACE_CALLS = {
   /** A process that a plugin runs. */
   pluginProcess: call<Ask>('zarvo:plugin:process'),
   /** Restarts into the pending update that the person reviewed, given the instance that it ends. */
-  restartWorkspace: call<Ask<string, WorkspaceOpened | null>>('zarvo:workspace:restart', {
+  restartWorkspace: call<Ask<string, SourceSession | null>>('zarvo:workspace:restart', {
     opens: true,
   }),
   /** A Desk's own copy of the folder: its changes, and how files differ. */
   workCheckout: call<Ask>('zarvo:work:checkout'),
   sourceRecovery: call<Ask<string, SourceRecoveryReview>>('zarvo:source:recovery'),
-  retrySourceRecovery: call<Ask<string, WorkspaceOpened>>('zarvo:source:retry-recovery', {
+  retrySourceRecovery: call<Ask<string, SourceSession>>('zarvo:source:retry-recovery', {
     writes: true,
   }),
-  resolveSourceRecovery: call<Ask<SourceRecoveryResolution, WorkspaceOpened>>(
+  resolveSourceRecovery: call<Ask<SourceRecoveryResolution, SourceSession>>(
     'zarvo:source:resolve-recovery',
     { writes: true },
   ),
   gitBranches: call<() => Answer>('zarvo:git:branches'),
   /** Answers the folder's new session. */
-  switchBranch: call<Ask<unknown, WorkspaceOpened>>('zarvo:git:switch-branch'),
+  switchBranch: call<Ask<unknown, SourceSession>>('zarvo:git:switch-branch'),
   workAgent: call<Ask>('zarvo:work:agent', { environment: true }),
   agentConnections: service<Ask>('zarvo:agent:connections', '/connections'),
   vault: service<Ask>('zarvo:vault', '/vault'),
@@ -102,19 +112,23 @@ export const WORKSPACE_CALLS = {
   mutateProjectFile: call<Ask<ProjectFileMutation, ProjectEntry>>('zarvo:project:mutate-file', {
     writes: true,
   }),
-  readProjectFile: call<Ask<string>>('zarvo:project:read-file'),
-  saveProjectFile: call<Ask<object>>('zarvo:project:save-file', { identified: true, writes: true }),
-  projectFileHistory: call<Ask<object>>('zarvo:project:file-history', {
-    identified: true,
-    writes: true,
-  }),
+  readProjectFile: call<Ask<string, ProjectFile>>('zarvo:project:read-file'),
+  /** Answers the file as it is on disk after the save. */
+  saveProjectFile: call<Ask<Identified<ProjectFileSave>, { file: ProjectFile }>>(
+    'zarvo:project:save-file',
+    { identified: true, writes: true },
+  ),
+  projectFileHistory: call<Ask<{ file: string }, { versions: ProjectFileVersion[] }>>(
+    'zarvo:project:file-history',
+    { identified: true, writes: true },
+  ),
   codeIntelligence: call<Ask>('zarvo:project:intelligence'),
-  openProject: call<Ask<string, WorkspaceOpened>>('zarvo:project:open', { opens: true }),
+  openProject: call<Ask<string, SourceSession>>('zarvo:project:open', { opens: true }),
   openExecutionEnvironment: call<(reattach?: RuntimeReattach) => Answer<EnvironmentOpened>>(
     'zarvo:execution:open-environment',
     { opens: true, environment: true },
   ),
-  session: call<() => Answer<WorkspaceOpened>>('zarvo:source:session', { opens: true }),
+  session: call<() => Answer<SourceSession>>('zarvo:source:session', { opens: true }),
 }
 
 export type WorkspaceMethod = keyof typeof WORKSPACE_CALLS

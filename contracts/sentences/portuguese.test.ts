@@ -83,7 +83,7 @@ test.each([
   ['Label must contain 1–80 characters.', 'Rótulo: use de 1 a 80 caracteres.'],
   ['An entry of “tags” needs a text.', 'Um item de “tags” precisa de um texto.'],
   ['“count” is at least 3.', '“count” precisa ser no mínimo 3.'],
-  ['The disk is full.', undefined],
+  ['The moon is full.', undefined],
 ])('%s', (english, portuguese) => {
   expect(inPortuguese(english)).toBe(portuguese)
 })

@@ -14,6 +14,7 @@ import { calendar } from './calendar.ts'
 import { canvas } from './canvas.ts'
 import { cloud } from './cloud.ts'
 import { content } from './content.ts'
+import { files } from './files.ts'
 import { page } from './page.ts'
 import { plugins } from './plugins.ts'
 import { service } from './service.ts'
@@ -27,6 +28,7 @@ export const areas = {
   canvas,
   cloud,
   content,
+  files,
   page,
   plugins,
   service,

@@ -21,6 +21,10 @@ export interface DataFolder {
   stores: string
   /** The bytes of files, shared by all stores and named by their digest. */
   bytes: string
+  /** One file for each folder that was opened: what of its files is not on disk yet. */
+  hosts: string
+  /** Held while a file of the person's is being written. */
+  locks: string
   /** How to reach the running host; there while one takes requests. */
   hostDescriptor: string
   hostLock: string
@@ -66,6 +70,8 @@ export function openDataFolder(root: string): DataFolder {
     vaultKey: join(root, 'vault.key'),
     stores: join(root, 'stores'),
     bytes: join(root, 'bytes'),
+    hosts: join(root, 'hosts'),
+    locks: join(root, 'run', 'locks'),
     hostDescriptor: join(root, 'host.json'),
     hostLock: join(root, 'host.lock'),
     startLock: join(root, 'start.lock'),
@@ -78,7 +84,8 @@ export function openDataFolder(root: string): DataFolder {
   }
   mkdirSync(root, { recursive: true, mode: 0o700 })
   chmodSync(root, 0o700)
-  for (const inner of [folder.stores, folder.bytes, folder.bell, folder.run, folder.log]) {
+  const { stores, bytes, hosts, locks, bell, run, log } = folder
+  for (const inner of [stores, bytes, hosts, run, locks, bell, log]) {
     mkdirSync(inner, { recursive: true, mode: 0o700 })
   }
   return folder

@@ -2,8 +2,11 @@
 
 import type { IncomingMessage } from 'node:http'
 
-/** The largest request: a file of the largest size in base64, with room for what stands around it. */
-export const MAX_BODY_BYTES = 32 * 1024 * 1024
+/**
+ * The largest request: the save of a text file of the largest size, which carries the text twice, with
+ * every line end written as two characters.
+ */
+export const MAX_BODY_BYTES = 72 * 1024 * 1024
 
 /** A request's JSON and its size in bytes; nothing when it is larger than the limit or no JSON. */
 export async function readJsonBody(

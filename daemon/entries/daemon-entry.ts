@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
+import { foldersModule } from '../folders/host-module.ts'
 import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
@@ -30,7 +31,11 @@ const content = threadOf<JsonObject, ContentAnswer>(
   (origin) => cloudStarted(String(origin)),
 )
 const sync = openSync(context, device, content.ask)
-const modules = [content.module, accountModule(context, { cloud, fetch, device, sync })]
+const modules = [
+  content.module,
+  accountModule(context, { cloud, fetch, device, sync }),
+  foldersModule(context),
+]
 
 void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return context.close()

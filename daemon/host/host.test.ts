@@ -9,7 +9,9 @@ import { hostRequest } from '@zarvo/service-client/host-request'
 import { openHostStream } from '@zarvo/service-client/host-stream'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Listeners, StartModule } from '../base/host-module.ts'
+import { MAX_BODY_BYTES } from '../base/json-body.ts'
 import type { RunningHost } from '../host-process/index.ts'
+import { standInSession } from '../test/stand-in-session.ts'
 import { Clients } from './clients.ts'
 import { type HttpRequest, openHttpHost } from './http.ts'
 import { openHost } from './index.ts'
@@ -50,8 +52,8 @@ const standIn: StartModule = (given) => {
       environment: async () => environment,
     },
     handlers: {
-      session: ({ target }) => ({ workspace: target.workspace }),
-      readProjectFile: ({ argument, target }) => [argument, target.project],
+      session: ({ target }) => standInSession(target),
+      codeIntelligence: ({ argument, target }) => [argument, target.project],
       workAgent: () => new Promise((end) => (finish = end)),
       async switchBranch({ argument, target, client }) {
         const move = (asker?: string) => {
@@ -65,7 +67,7 @@ const standIn: StartModule = (given) => {
         if (argument === 'before another') move()
         // Whoever asked has heard of the other one before the answer.
         if (argument) await pause(50)
-        return { workspace }
+        return standInSession({ ...target, workspace })
       },
       vault: ({ argument }) => argument,
     },
@@ -115,17 +117,17 @@ test('a request reaches the folder that its session names', async () => {
   const connection = await connect()
   const a = await connection.attach(await open('/a'))
   const b = await connection.attach(await open('/b'))
-  expect(await connection.request('readProjectFile', 1, a)).toEqual([1, '/a'])
-  expect(await connection.request('readProjectFile', 2, b)).toEqual([2, '/b'])
+  expect(await connection.request('codeIntelligence', 1, a)).toEqual([1, '/a'])
+  expect(await connection.request('codeIntelligence', 2, b)).toEqual([2, '/b'])
   expect(await hostRequest(descriptor(), '/vault', { argument: 'x' })).toBe('x')
 
   const old = { ...a.target.workspace, generation: randomUUID() }
-  await expect(connection.request('readProjectFile', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
+  await expect(connection.request('codeIntelligence', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
   await expect(connection.request('constructor', 3, a)).rejects.toThrow('does not offer that')
   await connection.release(a)
   expect(released).toEqual([[connection.id, a.target.workspace.daemonFolderId]])
   const late = { clientId: connection.id, workspace: a.target.workspace }
-  await expect(hostRequest(descriptor(), '/rpc/readProjectFile', late)).rejects.toThrow(
+  await expect(hostRequest(descriptor(), '/rpc/codeIntelligence', late)).rejects.toThrow(
     SESSION_SENTENCE,
   )
 })
@@ -161,8 +163,8 @@ test('a changed session reaches every client that has the folder', async () => {
   await vi.waitFor(() => expect(other.events.filesChanged).toHaveBeenCalled())
   expect(other.events.filesChanged).toHaveBeenCalledWith({ project: '/a', files: null, tree: true })
   expect(theirs.target.workspace).toEqual(mine.target.workspace)
-  expect(await asker.request('readProjectFile', 1, mine)).toEqual([1, '/a'])
-  expect(await other.request('readProjectFile', 2, theirs)).toEqual([2, '/a'])
+  expect(await asker.request('codeIntelligence', 1, mine)).toEqual([1, '/a'])
+  expect(await other.request('codeIntelligence', 2, theirs)).toEqual([2, '/a'])
   expect(asker.events.filesChanged).not.toHaveBeenCalled()
   expect(stranger.events.filesChanged).not.toHaveBeenCalled()
 })
@@ -174,7 +176,7 @@ test.each(['before another', 'after another'])(
     const context = await connection.attach(await open('/a'))
     await connection.request('switchBranch', order, context)
     expect(context.target.workspace).toEqual(folders.get('/a')?.workspace)
-    expect(await connection.request('readProjectFile', 1, context)).toEqual([1, '/a'])
+    expect(await connection.request('codeIntelligence', 1, context)).toEqual([1, '/a'])
   },
 )
 
@@ -188,7 +190,7 @@ test('only the environment that runs is attached again, never a fresh one', asyn
 })
 
 test('a request that is too large is refused in a sentence', async () => {
-  const argument = 'x'.repeat(33 * 1024 * 1024)
+  const argument = 'x'.repeat(MAX_BODY_BYTES)
   await expect(hostRequest(descriptor(), '/vault', { argument })).rejects.toThrow('too large')
 })
 
@@ -223,7 +225,7 @@ test('a folder that was found too late for its client is not kept for it', async
   await connection.close()
   find?.()
   await expect(attaching).rejects.toThrow('not connected any more')
-  await expect(hostRequest(descriptor(), '/rpc/readProjectFile', client)).rejects.toThrow(
+  await expect(hostRequest(descriptor(), '/rpc/codeIntelligence', client)).rejects.toThrow(
     SESSION_SENTENCE,
   )
 })
@@ -282,10 +284,10 @@ test('a module that fails takes neither the host nor the other modules with it',
 test('modules that answer one request fail the start', async () => {
   const modules: StartModule[] = [
     standIn,
-    () => ({ handlers: { readProjectFile: () => 'another' } }),
+    () => ({ handlers: { codeIntelligence: () => 'another' } }),
   ]
   const options = { token, instanceId: 'one', build: 'b', modules, log }
-  await expect(openHost(options)).rejects.toThrow('"readProjectFile"')
+  await expect(openHost(options)).rejects.toThrow('"codeIntelligence"')
 })
 
 test('a module that hangs takes no time from the others when they end', async () => {

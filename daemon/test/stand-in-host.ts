@@ -12,6 +12,7 @@ import type { StartModule } from '../base/host-module.ts'
 import { systemOfProcess } from '../entries/system.ts'
 import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
+import { standInSession } from './stand-in-session.ts'
 
 const sessionOf = (name: string, generation: string) => ({
   daemonFolderId: digestOf(name),
@@ -32,8 +33,8 @@ const standIn: StartModule = (listeners) => ({
     }),
   },
   handlers: {
-    session: ({ target }) => ({ workspace: target.workspace }),
-    readProjectFile: ({ argument, target }) => [target.project, argument],
+    session: ({ target }) => standInSession(target),
+    codeIntelligence: ({ argument, target }) => [target.project, argument],
     workAgent: () => pause(60_000),
     switchBranch: () => pause(60_000),
     terminalSubscribe: () => null,

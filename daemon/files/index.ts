@@ -1,0 +1,15 @@
+/** The files of this computer, read and written so that nothing is lost and no folder is left. */
+
+export { moveEntry, removeEntry } from './move.ts'
+export { atEntry, inFolder, isEntryName, namesOf, type Place } from './place.ts'
+export {
+  type DiskFile,
+  DRAFT_NAME,
+  exists,
+  kindOf,
+  type ListedEntry,
+  readFile,
+  readFolder,
+} from './read.ts'
+export { errorCode, explained, FileRefusal } from './refusal.ts'
+export { lockOf, makeFile, removeDrafts, replaceFile, wasWritten } from './write.ts'

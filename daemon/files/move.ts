@@ -1,0 +1,87 @@
+/** Renames and removes entries of a folder. Nothing that is there is replaced, and no link followed. */
+
+import { link, lstat, mkdir, readdir, rename, rmdir, unlink } from 'node:fs/promises'
+import { opened, type Place } from './place.ts'
+import { exists } from './read.ts'
+import { errorCode } from './refusal.ts'
+
+/** Answers false, and has changed nothing, when the new name is taken. */
+export async function moveEntry(place: Place, from: string, to: string): Promise<boolean> {
+  const entry = await lstat(place.at(from))
+  if (await isSameEntry(place, from, to)) {
+    await rename(place.at(from), place.at(to))
+    return true
+  }
+  // The system itself would replace a file, and an empty folder, without a word.
+  if (entry.isFile()) return moveFile(place, from, to)
+  if (entry.isDirectory() && process.platform !== 'win32') return moveFolder(place, from, to)
+  return moveIfFree(place, from, to)
+}
+
+/** Whether the names differ only to us: many systems take both letter cases for one name. */
+async function isSameEntry(place: Place, from: string, to: string): Promise<boolean> {
+  if (from.toLowerCase() !== to.toLowerCase()) return false
+  const names = await readdir(place.at())
+  return !names.includes(to) && (await exists(place, to))
+}
+
+async function moveFile(place: Place, from: string, to: string): Promise<boolean> {
+  try {
+    await link(place.at(from), place.at(to))
+  } catch (failure) {
+    if (errorCode(failure) === 'EEXIST') return false
+    // Not every disk lets a file have two names.
+    return moveIfFree(place, from, to)
+  }
+  await unlink(place.at(from))
+  return true
+}
+
+async function moveFolder(place: Place, from: string, to: string): Promise<boolean> {
+  try {
+    // The one folder that it may replace.
+    await mkdir(place.at(to))
+  } catch (failure) {
+    if (errorCode(failure) === 'EEXIST') return false
+    throw failure
+  }
+  try {
+    await rename(place.at(from), place.at(to))
+    return true
+  } catch (failure) {
+    await rmdir(place.at(to))
+    throw failure
+  }
+}
+
+async function moveIfFree(place: Place, from: string, to: string): Promise<boolean> {
+  if (await exists(place, to)) return false
+  await rename(place.at(from), place.at(to))
+  return true
+}
+
+/** Removes an entry, a folder with all that lies in it. */
+export function removeEntry(place: Place, name: string): Promise<void> {
+  return remove(Buffer.from(place.at(name)))
+}
+
+/** How many files of a folder are removed at once. */
+const AT_ONCE = 32
+
+/** By bytes, since a name in another encoding than ours would keep all that it lies in. */
+async function remove(path: Buffer): Promise<void> {
+  if (!(await lstat(path)).isDirectory()) return unlink(path)
+  await opened(path, async (place) => {
+    const inner = Buffer.from(place.at(''))
+    const entries = await readdir(place.at(), { withFileTypes: true, encoding: 'buffer' })
+    const pathOf = ({ name }: { name: Buffer }) => Buffer.concat([inner, name])
+    const [folders, others] = [true, false].map((isFolder) =>
+      entries.filter((entry) => entry.isDirectory() === isFolder).map(pathOf),
+    )
+    for (const folder of folders ?? []) await remove(folder)
+    for (let at = 0; others && at < others.length; at += AT_ONCE) {
+      await Promise.all(others.slice(at, at + AT_ONCE).map((other) => unlink(other)))
+    }
+  })
+  await rmdir(path)
+}

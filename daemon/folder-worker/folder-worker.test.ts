@@ -1,0 +1,254 @@
+import { execFileSync } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import {
+  linkSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { testContext, type TestContext } from '../test/context.ts'
+import { type FolderAnswer, type FolderAnswers, type FolderNews, openFolder } from './index.ts'
+
+let root: string
+let context: TestContext
+let news: FolderNews[]
+let folder: ReturnType<typeof openFolder>
+
+beforeEach(() => {
+  root = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-folder-')))
+  context = testContext()
+  news = []
+  open()
+})
+afterEach(async () => {
+  await folder.close()
+  context.remove()
+  rmSync(root, { recursive: true, force: true })
+})
+
+function open() {
+  folder = openFolder(context.system, root, (told) => news.push(told))
+}
+
+const at = (path: string) => join(root, path)
+const textOf = (path: string) => readFileSync(at(path), 'utf8')
+
+function ask<Method extends keyof FolderAnswers>(method: Method, argument?: unknown, client = 'a') {
+  return folder.answer({ method, argument, client }) as Promise<FolderAnswer<Method>>
+}
+
+/** Types into a file as a window does, from the text that lies on disk now. */
+async function draft(path: string) {
+  const { file, revision, source: baseSource } = await ask('readProjectFile', at(path))
+  return (source: string) => ({ file, revision, source, baseSource, operationId: randomUUID() })
+}
+
+test('lists folders first, then by name as people read them', async () => {
+  for (const name of ['b', 'A10', '.git', 'é']) mkdirSync(at(name))
+  for (const name of ['z2', 'Z10', 'readme', 'README', '.zarvo-0123456789abcdef']) {
+    writeFileSync(at(name), '')
+  }
+  symlinkSync('/etc', at('etc'))
+  const entries = await ask('listDirectory', root)
+  expect(entries.map(({ name }) => name)).toEqual([
+    'A10',
+    'b',
+    'é',
+    'etc',
+    'README',
+    'readme',
+    'z2',
+    'Z10',
+  ])
+  expect(entries.find(({ name }) => name === 'etc')).toEqual({
+    file: at('etc'),
+    name: 'etc',
+    kind: 'symlink',
+  })
+})
+
+test('a change of another program and a typed one both stay', async () => {
+  writeFileSync(at('a.txt'), '\ufeffone\r\ntwo\r\nthree\r\n')
+  const type = await draft('a.txt')
+  writeFileSync(at('a.txt'), '\ufeffONE\r\ntwo\r\nthree\r\n')
+  const { file } = await ask('saveProjectFile', type('\ufeffone\r\ntwo\r\nthree!\r\n'))
+  expect(file.source).toBe('\ufeffONE\r\ntwo\r\nthree!\r\n')
+  expect(textOf('a.txt')).toBe(file.source)
+  expect(await ask('readProjectFile', at('a.txt'))).toEqual(file)
+})
+
+test('two texts for the same line are kept until the person chooses', async () => {
+  writeFileSync(at('a.txt'), 'one\ntwo\n')
+  const type = await draft('a.txt')
+  writeFileSync(at('a.txt'), 'disk\ntwo\n')
+  await expect(ask('saveProjectFile', type('mine\ntwo\n'))).rejects.toThrow('retained in journal')
+  // What is typed on takes the place of the first text.
+  await expect(ask('saveProjectFile', type('mine!\ntwo\n'))).rejects.toThrow('retained in journal')
+
+  await folder.close()
+  open()
+  const { sourceRecovery } = await ask('state')
+  expect(sourceRecovery).toMatchObject([{ state: 'conflict', files: [at('a.txt')] }])
+  const id = sourceRecovery[0]?.id
+  const first = await ask('sourceRecovery', id)
+  expect([first.baseline, first.accepted, first.disk].map((texts) => texts[at('a.txt')])).toEqual([
+    'one\ntwo\n',
+    'mine!\ntwo\n',
+    'disk\ntwo\n',
+  ])
+
+  writeFileSync(at('a.txt'), 'disk again\ntwo\n')
+  const choose = (conflictId: unknown, choice: string) => ({
+    operationId: randomUUID(),
+    id,
+    conflictId,
+    choice,
+  })
+  await expect(ask('resolveSourceRecovery', choose(first.conflictId, 'accepted'))).rejects.toThrow(
+    'Source conflict changed',
+  )
+  const second = await ask('sourceRecovery', id)
+  const chosen = choose(second.conflictId, 'accepted')
+  await ask('resolveSourceRecovery', chosen)
+  await ask('resolveSourceRecovery', chosen)
+  expect(textOf('a.txt')).toBe('mine!\ntwo\n')
+  expect(news.at(-1)).toEqual({ files: [], sourceRecovery: [] })
+  const history = { file: at('a.txt'), operationId: randomUUID() }
+  expect(await ask('projectFileHistory', history)).toMatchObject({
+    versions: [{ source: 'disk again\ntwo\n' }],
+  })
+})
+
+test('a save that failed is done later, by the person or by what they type next', async () => {
+  mkdirSync(at('away'))
+  writeFileSync(at('away/a.txt'), 'one\n')
+  writeFileSync(at('away/b.txt'), 'one\n')
+  const [a, b] = [await draft('away/a.txt'), await draft('away/b.txt')]
+  rmSync(at('away'), { recursive: true })
+  await expect(ask('saveProjectFile', a('one\ntwo\n'))).rejects.toThrow('retained in journal')
+  await expect(ask('saveProjectFile', b('one\ntwo\n'))).rejects.toThrow('retained in journal')
+  const [pending] = (await ask('state')).sourceRecovery
+  expect(pending).toMatchObject({ state: 'pending', files: [at('away/a.txt')] })
+
+  mkdirSync(at('away'))
+  writeFileSync(at('away/a.txt'), 'one\n')
+  writeFileSync(at('away/b.txt'), 'one\n')
+  await ask('retrySourceRecovery', pending?.id)
+  await ask('saveProjectFile', b('one\ntwo\nthree\n'))
+  expect([textOf('away/a.txt'), textOf('away/b.txt')]).toEqual(['one\ntwo\n', 'one\ntwo\nthree\n'])
+  expect((await ask('state')).sourceRecovery).toEqual([])
+})
+
+test('a save whose answer was lost is answered again and not done again', async () => {
+  writeFileSync(at('a.txt'), 'one\n')
+  const save = (await draft('a.txt'))('one\ntwo\n')
+  const first = await ask('saveProjectFile', save)
+  writeFileSync(at('a.txt'), 'one\ntwo\nthree\n')
+  expect(await ask('saveProjectFile', save)).toEqual(first)
+  expect(textOf('a.txt')).toBe('one\ntwo\nthree\n')
+  // The window has to look again.
+  expect(news).toEqual([{ files: [at('a.txt')] }])
+  await expect(ask('saveProjectFile', { ...save, source: 'other' })).rejects.toThrow('another text')
+})
+
+test('a file keeps its rights and its other names', async () => {
+  writeFileSync(at('script'), 'one\n', { mode: 0o750 })
+  writeFileSync(at('linked'), 'a longer text\n')
+  linkSync(at('linked'), at('other'))
+  await ask('saveProjectFile', (await draft('script'))('two\n'))
+  await ask('saveProjectFile', (await draft('linked'))('short\n'))
+  expect(statSync(at('script')).mode & 0o777).toBe(0o750)
+  expect(textOf('other')).toBe('short\n')
+  expect(readdirSync(root).toSorted()).toEqual(['linked', 'other', 'script'])
+})
+
+test('nothing leads out of the folder or into what belongs to Git', async () => {
+  const outside = mkdtempSync(join(tmpdir(), 'zarvo-outside-'))
+  writeFileSync(join(outside, 'secret'), 'secret')
+  mkdirSync(at('.git'))
+  writeFileSync(at('.git/config'), '')
+  symlinkSync(outside, at('folder'))
+  symlinkSync(join(outside, 'secret'), at('file'))
+  const files = [
+    join(outside, 'secret'),
+    `${root}/../${outside.split('/').at(-1)}/secret`,
+    at('folder/secret'),
+    at('file'),
+    at('.git/config'),
+    at('.GIT/config'),
+    `${root}-other`,
+    'secret',
+  ]
+  for (const file of files) {
+    await expect(ask('readProjectFile', file), file).rejects.toThrow('leaves its folder')
+    const save = { file, revision: 'r', source: 'x', baseSource: '', operationId: randomUUID() }
+    await expect(ask('saveProjectFile', save), file).rejects.toThrow('leaves its folder')
+    const remove = { action: 'delete', project: root, file }
+    if (file !== at('file')) await expect(ask('mutateProjectFile', remove)).rejects.toThrow()
+  }
+  await expect(ask('listDirectory', at('folder'))).rejects.toThrow('leaves its folder')
+  // A link itself goes, and not what it names.
+  await ask('mutateProjectFile', { action: 'delete', project: root, file: at('folder') })
+  expect(readFileSync(join(outside, 'secret'), 'utf8')).toBe('secret')
+  rmSync(outside, { recursive: true })
+})
+
+test('changes in the tree replace nothing that is there', async () => {
+  const change = (mutation: object) => ask('mutateProjectFile', { project: root, ...mutation })
+  const make = (name: string, kind: string) =>
+    change({ action: 'create', directory: root, name, kind })
+  expect(await make(' notes ', 'directory')).toEqual({
+    file: at('notes'),
+    name: 'notes',
+    kind: 'directory',
+  })
+  await make('empty', 'directory')
+  await make('a.txt', 'file')
+  const data = Buffer.from('uploaded').toString('base64')
+  await change({ action: 'upload', directory: at('notes'), name: 'b.txt', data })
+  linkSync(at('a.txt'), at('A.TXT'))
+
+  const taken = [
+    () => make('a.txt', 'file'),
+    () => make('a.txt', 'directory'),
+    () => change({ action: 'upload', directory: at('notes'), name: 'b.txt', data }),
+    () => change({ action: 'rename', file: at('a.txt'), name: 'notes' }),
+    () => change({ action: 'rename', file: at('notes'), name: 'empty' }),
+    () => change({ action: 'rename', file: at('a.txt'), name: 'A.TXT' }),
+  ]
+  for (const attempt of taken) await expect(attempt()).rejects.toThrow('There already is a')
+  for (const name of ['..', '.git', 'a/b', 'a\\b', 'a\nb', 'é'.repeat(128)]) {
+    await expect(make(name, 'file'), name).rejects.toThrow('can’t be the name')
+  }
+
+  await change({ action: 'rename', file: at('notes'), name: 'Notes' })
+  expect(textOf('Notes/b.txt')).toBe('uploaded')
+  await change({ action: 'delete', file: at('Notes') })
+  expect(readdirSync(root).toSorted()).toEqual(['A.TXT', 'a.txt', 'empty'])
+  await expect(change({ action: 'delete', file: root })).rejects.toThrow()
+})
+
+test('what only looks like a file holds nothing up', async () => {
+  execFileSync('mkfifo', [at('pipe')])
+  const odd = Buffer.concat([Buffer.from(`${root}/`), Buffer.from([0xff, 0xfe])])
+  mkdirSync(odd)
+  writeFileSync(Buffer.concat([odd, Buffer.from('/file')]), '')
+  expect(await ask('listDirectory', root)).toEqual([])
+  for (let time = 0; time < 8; time += 1) {
+    await expect(ask('readProjectFile', at('pipe'))).rejects.toThrow('isn’t a file')
+  }
+  mkdirSync(at('inner'))
+  renameSync(odd, Buffer.concat([Buffer.from(`${root}/inner/`), Buffer.from([0xff])]))
+  await ask('mutateProjectFile', { action: 'delete', project: root, file: at('inner') })
+  expect(readdirSync(root)).toEqual(['pipe'])
+})

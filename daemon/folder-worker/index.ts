@@ -1,0 +1,161 @@
+/**
+ * The work on one open folder: its files are listed, read and saved here. This runs in a process of
+ * its own, so that no folder, however large or hostile, holds up the host and its terminals.
+ */
+
+import { join } from 'node:path'
+import { digestOf } from '@zarvo/basics/node/digest'
+import { Queue } from '@zarvo/basics/queue'
+import { joinEntry } from '@zarvo/contracts/daemon/entry-paths'
+import {
+  MAX_PROJECT_FILE_BYTES,
+  type ProjectEntry,
+  type ProjectFile,
+  type ProjectFileSave,
+  type ProjectFileVersion,
+} from '@zarvo/contracts/daemon/project-files'
+import type { SourceRecoveryReview } from '@zarvo/contracts/daemon/source-recovery'
+import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
+import type { System } from '../base/context.ts'
+import { atEntry, explained, inFolder, readFile, readFolder } from '../files/index.ts'
+import { historyOf, idOf, mutationOf, pathOf, resolutionOf, saveOf } from './commands.ts'
+import { Journal } from './journal.ts'
+import { mutate } from './mutations.ts'
+import { pathIn } from './paths.ts'
+import { projectFile } from './project-file.ts'
+import { Recovery } from './recovery.ts'
+import { Saving } from './saving.ts'
+
+/** What the folder's session tells, as far as only this process knows it. */
+export type FolderState = Pick<SourceSession, 'fileWatching' | 'sourceRecovery'> & {
+  generation: string
+}
+
+/** What windows hear of the folder. */
+export type FolderNews = Omit<FileChanges, 'project'>
+
+/** What is answered, by the names of the windows' calls. */
+export interface FolderAnswers {
+  /** What the host asks first of all. */
+  state(): FolderState
+  listDirectory(directory: unknown): Promise<ProjectEntry[]>
+  readProjectFile(file: unknown): Promise<ProjectFile>
+  saveProjectFile(save: unknown, client: string): Promise<{ file: ProjectFile }>
+  mutateProjectFile(mutation: unknown): Promise<ProjectEntry>
+  projectFileHistory(request: unknown): Promise<{ versions: ProjectFileVersion[] }>
+  sourceRecovery(id: unknown): Promise<SourceRecoveryReview>
+  retrySourceRecovery(id: unknown): Promise<void>
+  resolveSourceRecovery(resolution: unknown): Promise<void>
+}
+
+export type FolderAnswer<Method extends keyof FolderAnswers> = Awaited<
+  ReturnType<FolderAnswers[Method]>
+>
+
+export interface FolderQuestion {
+  method: keyof FolderAnswers
+  argument?: unknown
+  client?: string
+}
+
+export interface FolderWork {
+  answer(question: FolderQuestion): Promise<unknown>
+  /** Ends once everything that writes has ended. */
+  close(): Promise<void>
+}
+
+export function openFolder(
+  system: System,
+  root: string,
+  tell: (news: FolderNews) => void,
+): FolderWork {
+  const journal = new Journal(join(system.folder.hosts, `${digestOf(root)}.sqlite`), system.now)
+  const saving = new Saving(root, journal, system)
+  const recovery = new Recovery(journal, saving)
+  /** Everything that writes goes one after the other, in the order in which it was asked for. */
+  const writes = new Queue()
+  let sourceRecovery = journal.entries()
+  write(() => saving.finish()).catch(system.log.fault)
+
+  /** Runs something that writes, and tells when other texts wait for the person afterwards. */
+  function write<Result>(work: () => Promise<Result>): Promise<Result> {
+    return writes.run(async () => {
+      try {
+        return await work()
+      } finally {
+        const entries = journal.entries()
+        if (JSON.stringify(entries) !== JSON.stringify(sourceRecovery)) {
+          sourceRecovery = entries
+          tell({ files: [], sourceRecovery })
+        }
+      }
+    })
+  }
+
+  async function list(directory: string): Promise<ProjectEntry[]> {
+    const entries = await inFolder(root, pathIn(root, directory), readFolder)
+    return entries.map(({ name, kind }) => ({ file: joinEntry(directory, name), name, kind }))
+  }
+
+  async function read(file: string): Promise<ProjectFile> {
+    const disk = await atEntry(root, pathIn(root, file), (place, name) =>
+      readFile(place, name, MAX_PROJECT_FILE_BYTES),
+    )
+    return projectFile(file, disk)
+  }
+
+  async function save(given: ProjectFileSave, client: string): Promise<{ file: ProjectFile }> {
+    const { file, source: typed } = given
+    const { revision, source = typed, isRepeated } = await saving.save(given, client)
+    // What the first answer told may have changed since, and nobody has heard of it yet.
+    if (isRepeated) tell({ files: [file] })
+    return { file: projectFile(file, { revision, bytes: Buffer.from(source) }) }
+  }
+
+  const answers: FolderAnswers = {
+    state: () => ({
+      generation: journal.generation,
+      fileWatching: { state: 'ready', mode: 'off' },
+      sourceRecovery,
+    }),
+    listDirectory: async (directory) => list(pathOf(directory)),
+    readProjectFile: async (file) => read(pathOf(file)),
+    async saveProjectFile(argument, client) {
+      const given = saveOf(argument)
+      return write(() => save(given, client))
+    },
+    async mutateProjectFile(argument) {
+      const mutation = mutationOf(argument)
+      return write(() => mutate(root, mutation))
+    },
+    projectFileHistory: async (request) => ({
+      versions: journal.versions(historyOf(request).file),
+    }),
+    async sourceRecovery(argument) {
+      const id = idOf(argument)
+      return write(() => recovery.review(id))
+    },
+    async retrySourceRecovery(argument) {
+      const id = idOf(argument)
+      return write(() => recovery.retry(id))
+    },
+    async resolveSourceRecovery(argument) {
+      const resolution = resolutionOf(argument)
+      return write(() => recovery.resolve(resolution))
+    },
+  }
+
+  return {
+    async answer({ method, argument, client = '' }) {
+      try {
+        return await answers[method](argument, client)
+      } catch (failure) {
+        throw explained(failure)
+      }
+    },
+    async close() {
+      await writes.idle()
+      journal.close()
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import { execFileSync } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { WorkspaceAnswer, WorkspaceMethod } from '@zarvo/contracts/daemon/workspace-calls'
+import type { FileChanges } from '@zarvo/contracts/daemon/workspace-events'
+import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { runningHost } from '../host-process/descriptor.ts'
+import { buildService, testService, type TestService } from '../test/service.ts'
+
+const appRoot = resolve(import.meta.dirname, '../..')
+let service: TestService
+let client: WorkspaceHostClient
+let heard: FileChanges[]
+let root: string
+
+beforeAll(buildService, 120_000)
+beforeEach(() => {
+  service = testService()
+  root = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-folder-')))
+  client = new WorkspaceHostClient(
+    { appRoot, executable: process.execPath, environment: service.environment },
+    { appRoot, parentOrigin: 'zarvo://app' },
+  )
+  heard = []
+  client.onFilesChanged((changes) => heard.push(changes))
+})
+afterEach(async () => {
+  await client.close()
+  service.remove()
+  rmSync(root, { recursive: true, force: true })
+})
+
+/** As a page asks: with the session that it was last given. */
+let session: WorkspaceAnswer<'session'>
+async function ask<Method extends WorkspaceMethod>(method: Method, argument?: unknown) {
+  return (await client.run(method, argument, session?.workspace)) as WorkspaceAnswer<Method>
+}
+
+const hostPid = () => runningHost(service.folder)?.pid ?? 0
+/** The processes of open folders. */
+const workers = () =>
+  execFileSync('pgrep', ['-P', String(hostPid()), '-f', 'source-worker'])
+    .toString()
+    .split('\n')
+    .map(Number)
+    .filter(Boolean)
+
+test('an open folder goes on after its process, or the host, was killed', async () => {
+  const file = join(root, 'a.txt')
+  writeFileSync(file, 'one\n')
+  session = await ask('openProject', root)
+  expect(session).toMatchObject({ project: { root }, sourceRecovery: [] })
+  expect(await ask('listDirectory', root)).toEqual([{ file, name: 'a.txt', kind: 'file' }])
+  const type = async (source: string) => {
+    const { revision, source: baseSource } = await ask('readProjectFile', file)
+    const operationId = randomUUID()
+    await ask('saveProjectFile', { file, revision, source, baseSource, operationId })
+  }
+
+  const [worker = 0] = workers()
+  heard.length = 0
+  process.kill(worker, 'SIGKILL')
+  await expect.poll(() => heard).toEqual([{ project: root, files: null, tree: true }])
+  await type('two\n')
+
+  process.kill(hostPid(), 'SIGKILL')
+  await expect.poll(() => heard.some(({ error }) => error)).toBe(true)
+  // What windows typed before is still theirs to save.
+  expect((await ask('openProject', root)).workspace).toEqual(session.workspace)
+  await type('two\nthree\n')
+  expect(readFileSync(file, 'utf8')).toBe('two\nthree\n')
+})
+
+test('what is no folder is refused', async () => {
+  writeFileSync(join(root, 'a.txt'), '')
+  for (const path of ['a.txt', join(root, 'a.txt'), join(root, 'nothing')]) {
+    await expect(ask('openProject', path)).rejects.toThrow(/full path|no folder at/)
+  }
+})
