@@ -134,6 +134,19 @@ export const english = {
     previous: 'Scroll tabs left',
     next: 'Scroll tabs right',
   },
+  dock: {
+    maximize: 'Maximize group',
+    restore: 'Restore layout',
+    resize: 'Resize tab groups',
+  },
+  tabMenu: {
+    close: 'Close',
+    'close-others': 'Close Others',
+    'close-right': 'Close to the Right',
+    'close-left': 'Close to the Left',
+    'close-saved': 'Close Saved',
+    'close-all': 'Close All',
+  },
   visibleFields: {
     label: 'Visible fields',
     search: 'Find a field',

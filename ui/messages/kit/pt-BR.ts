@@ -148,6 +148,19 @@ export const portuguese: typeof english = {
     previous: 'Rolar abas para a esquerda',
     next: 'Rolar abas para a direita',
   },
+  dock: {
+    maximize: 'Maximizar grupo',
+    restore: 'Restaurar layout',
+    resize: 'Redimensionar grupos de abas',
+  },
+  tabMenu: {
+    close: 'Fechar',
+    'close-others': 'Fechar outras',
+    'close-right': 'Fechar as da direita',
+    'close-left': 'Fechar as da esquerda',
+    'close-saved': 'Fechar as salvas',
+    'close-all': 'Fechar todas',
+  },
   visibleFields: {
     label: 'Campos visíveis',
     search: 'Buscar um campo',
