@@ -46,7 +46,7 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   state.close()
   await make('Kitchen')
   expect(tokensRead).toEqual(['GET'])
-  expect(await first.getByRole('listitem').filter({ hasText: 'Kitchen' }).count()).toBe(1)
+  expect(await first.getByRole('treeitem', { name: 'Kitchen' }).count()).toBe(1)
 })
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {
