@@ -24,6 +24,8 @@ import { type HostEvent, openHostStream } from './host-stream.ts'
 export interface HostContext {
   target: WorkspaceTarget
   activity: Map<string, AgentActivityEvent>
+  /** Whether the host has attached it: its events may come before. */
+  isAttached: boolean
 }
 
 export interface TerminalListener {
@@ -89,7 +91,7 @@ export class HostConnection {
     const present = this.contexts.get(key)
     if (present?.target.workspace.generation === target.workspace.generation) return present
     if (present) this.#drop(present)
-    const context: HostContext = { target, activity: new Map() }
+    const context: HostContext = { target, activity: new Map(), isAttached: false }
     this.contexts.set(key, context)
     try {
       await hostRequest(this.descriptor, '/attach', { clientId: this.id, ...target })
@@ -97,11 +99,20 @@ export class HostConnection {
         const session = await this.request('session', undefined, context)
         assertFolderSession(target.workspace, jsonObject(session) && session.workspace)
       }
+      context.isAttached = true
       return context
     } catch (failure) {
       await this.release(context)
       throw failure
     }
+  }
+
+  /** The context of this very session, if it can be used at once. */
+  attached(session: unknown): HostContext | undefined {
+    if (this.ended || !isDaemonFolderSession(session)) return
+    const context = this.contexts.get(session.daemonFolderId)
+    const isSame = context?.target.workspace.generation === session.generation
+    return isSame && context.isAttached ? context : undefined
   }
 
   async release(context: HostContext): Promise<void> {

@@ -155,8 +155,10 @@ test('a key reaches its terminal while an agent runs, and leaving waits for neit
   expect(receive.mock.calls.map(([{ data }]) => data)).toEqual(keys)
 
   const ended = expect(agent).rejects.toThrow()
-  // It holds back every other call until it is answered.
+  // It holds back every call about the folder's files until it is answered.
   const held = expect(client.run('switchBranch', 'main', session)).rejects.toThrow()
+  await client.terminals.command('terminalWrite', { ...terminal, data: '!' }, session)
+  await vi.waitFor(() => expect(receive).toHaveBeenCalledTimes(keys.length + 1))
   const leaving = performance.now()
   await client.close()
   expect(performance.now() - leaving).toBeLessThan(5000)

@@ -3,7 +3,8 @@
  * call is about and carries the call there.
  *
  * Calls that may change which host or which folders are attached run one at a time. All others wait
- * only until their folder is found: a long agent run must not hold up a key typed in a terminal.
+ * only until their folder is found, and what is about terminals and agents not even for that once it
+ * is attached: opening a folder or switching a branch must not hold up a key typed in a terminal.
  */
 
 import { setTimeout as pause } from 'node:timers/promises'
@@ -50,13 +51,13 @@ export class WorkspaceHostClient implements WorkspaceHost {
   constructor(program: ServiceProgram, options: AttachOptions) {
     this.#link = new HostLink(program, options)
     this.terminals = new HostTerminals(
-      (session) => this.#alone(() => this.#find(session)),
+      (session) => this.#findNow(session),
       () => this.#link.connection,
     )
   }
 
   async run(method: WorkspaceMethod, argument: unknown, session?: unknown): Promise<unknown> {
-    const { route, writes }: WorkspaceCall = WORKSPACE_CALLS[method]
+    const { route, writes, environment }: WorkspaceCall = WORKSPACE_CALLS[method]
     if (route !== undefined) return this.#askService(method, route, argument)
     const given = session === undefined ? this.#fallback()?.target.workspace : session
     const ask = ({ connection, context }: FoundContext) =>
@@ -73,6 +74,7 @@ export class WorkspaceHostClient implements WorkspaceHost {
       case 'switchBranch':
         return this.#alone(async () => ask(await this.#find(given)))
     }
+    if (environment) return ask(await this.#findNow(given))
     const findAndAsk = async () => ask(await this.#alone(() => this.#find(given)))
     if (!writes) return findAndAsk()
     const folder = jsonObject(given) ? String(given.daemonFolderId) : ''
@@ -133,6 +135,14 @@ export class WorkspaceHostClient implements WorkspaceHost {
 
   #fallback(): HostContext | undefined {
     return this.#link.slot('source') ?? this.#link.slot('environment')
+  }
+
+  /** As `#find`, at once when the context is attached on a live connection. */
+  async #findNow(session: unknown): Promise<FoundContext> {
+    const connection = this.#closed ? undefined : this.#link.connection
+    const context = connection?.attached(session)
+    if (connection && context) return { connection, context }
+    return this.#alone(() => this.#find(session))
   }
 
   /** The context that a call's folder session names; refuses a session that is not the live one. */
