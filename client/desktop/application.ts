@@ -1,4 +1,5 @@
 /** Puts the shell's windows, services and channels together, and ends them in order. */
+import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { mainPagePolicy, socketOrigin } from '@zarvo/service-client/page-policy'
 import { serviceProgram } from '@zarvo/service-client/service-program'
@@ -24,7 +25,7 @@ import { ContentService, type AskAccount } from './local-service/content-service
 import { ExecutionService } from './local-service/execution-service.ts'
 import { HostHolder } from './local-service/host-holder.ts'
 import { PluginStorageService } from './local-service/plugin-storage-service.ts'
-import { ServiceCommands } from './local-service/service-command.ts'
+import { ServiceCommands } from '@zarvo/service-client/service-commands'
 import { TranscriberProcess } from './local-service/transcriber-process.ts'
 import { OpenLinks } from './open-links.ts'
 import type { Places } from './places.ts'
@@ -63,7 +64,9 @@ export function createApplication(
 ): Application {
   const texts = () => shellText(() => app.getPreferredSystemLanguages())
   const program = serviceProgram(places.appRoot)
-  const commands = new ServiceCommands(program)
+  // Tells the service which requests come from this run of the application.
+  const environment = { ...program.environment, ZARVO_LAUNCH: randomUUID() }
+  const commands = new ServiceCommands({ ...program, environment })
   const transcriber = new TranscriberProcess(program, (event) => {
     main.push(SHELL_IPC.transcription.event, event)
   })
@@ -131,13 +134,14 @@ export function createApplication(
     main.stays()
   }
 
-  /** Stops the local service, which runs from the installed files, and lets the updater go on. */
+  /** Ends all of the local service, which runs from the installed files, and lets the updater go on. */
   async function installUpdate(instanceId: string | null): Promise<void> {
     if (!(await main.mayBeLeft())) throw new Error(texts().draftsBeforeUpdate)
     installing = true
     try {
       await host.get().stopLocal(instanceId)
       await host.close().catch(console.error)
+      await commands.close()
       quitting = true
       updates.install()
     } catch (failure) {
@@ -219,10 +223,12 @@ export function createApplication(
     },
 
     close() {
-      commands.close()
       transcriber.close()
       recorder.close()
-      return host.current && host.close().catch(console.error)
+      const leaving = [commands.close(), host.current && host.close().catch(console.error)].filter(
+        (ending) => ending !== undefined,
+      )
+      if (leaving.length > 0) return Promise.all(leaving).then(() => undefined)
     },
   }
 }

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { delimiter, join, resolve } from 'node:path'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { startApp, type App } from '../../tests/app.ts'
-import { scriptedFolder } from './testing/scripted-service.ts'
+import { scriptedFolder } from '@zarvo/service-client/testing/scripted-service'
 
 /** The built shell, with pages and a local service of these tests' own. */
 const { program, remove } = scriptedFolder(`

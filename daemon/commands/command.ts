@@ -10,6 +10,8 @@ export interface Invocation {
   words: readonly string[]
   /** Reads standard input to its end, as UTF-8. */
   input(): Promise<string>
+  /** Standard input as it comes in. */
+  pieces(): AsyncIterable<Uint8Array>
   /** Resolves when the person or the system asks the command to end. */
   interrupted(): Promise<void>
   /** Writes to standard output. */

@@ -1,6 +1,6 @@
 /**
- * The service's command line: `daemon-cli COMMAND`. Most commands answer one request and end, and
- * the application runs one for nearly every click, so this file loads only what the command needs.
+ * The service's command line: `daemon-cli COMMAND`. Most commands answer one request and end, so this
+ * file loads only what the command needs.
  */
 
 import { Refusal } from '@zarvo/basics/refusal'
@@ -21,6 +21,7 @@ const commands = new Map<string, () => Promise<Command>>([
   ['content', async () => (await import('../commands/content.ts')).content],
   ['client-plugins', async () => (await import('../commands/client-plugins.ts')).clientPlugins],
   ['execution', async () => (await import('../commands/execution.ts')).execution],
+  ['requests', async () => (await import('../commands/requests.ts')).requests],
   ['attach', async () => (await import('../commands/attach.ts')).attach],
   ['stop', async () => (await import('../commands/stop.ts')).stop],
   ['web', async () => (await import('../web/index.ts')).web],
@@ -39,6 +40,7 @@ async function run([name = '', ...words]: string[]): Promise<number> {
       context,
       words,
       input: readInput,
+      pieces: () => process.stdin,
       interrupted,
       print: (text) => void process.stdout.write(text),
     })

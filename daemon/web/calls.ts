@@ -1,6 +1,7 @@
 /**
- * What a page may ask for. Content, plugin storage and the execution registry are answered in this
- * very process, by the functions behind the application's one-shot commands; everything else is the
+ * What a page may ask for. Content is asked of processes that stand ready, since a long answer would
+ * hold up everybody else here. Plugin storage and the execution registry are answered in this very
+ * process, by the functions behind the commands that the application asks. Everything else is the
  * host's, reached as the application reaches it.
  */
 
@@ -9,11 +10,11 @@ import type { TerminalCommand } from '@zarvo/contracts/daemon/bridge'
 import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
 import { workspaceMethods } from '@zarvo/contracts/daemon/workspace-calls'
 import { assertRequestSize, type ServiceCommandName } from '@zarvo/service-client/request-size'
+import type { ServiceCommands } from '@zarvo/service-client/service-commands'
 import type { WorkspaceHost } from '@zarvo/service-client/workspace-host'
 import type { Context } from '../base/context.ts'
 import { answer, checked } from '../base/refusal.ts'
 import { pluginStorage } from '../commands/client-plugins.ts'
-import { contentAnswer } from '../commands/content.ts'
 import { executionAnswer } from '../commands/execution.ts'
 import type { PageStreams } from './page-streams.ts'
 
@@ -30,7 +31,13 @@ export type PageCalls = Record<string, (call: PageCall) => Promise<ServiceResult
 
 const TERMINAL_CALLS: TerminalCommand[] = ['terminalList', 'terminalCreate', 'terminalTerminate']
 
-export function pageCalls(context: Context, host: WorkspaceHost, streams: PageStreams): PageCalls {
+export interface PageServices {
+  host: WorkspaceHost
+  commands: ServiceCommands
+  streams: PageStreams
+}
+
+export function pageCalls(context: Context, { host, commands, streams }: PageServices): PageCalls {
   const here =
     (command: ServiceCommandName, respond: (request: unknown, context: Context) => unknown) =>
     ({ argument, size }: PageCall) =>
@@ -53,7 +60,11 @@ export function pageCalls(context: Context, host: WorkspaceHost, streams: PageSt
   return {
     ...Object.fromEntries([...workspace, ...terminals]),
     terminalProfiles: ({ session }) => toResult(() => host.terminals.profiles(session)),
-    content: here('content', contentAnswer),
+    content: ({ argument, size }) =>
+      toResult(() => {
+        assertRequestSize('content', size)
+        return commands.run('content', JSON.stringify(argument))
+      }),
     execution: here('execution', executionAnswer),
     async clientPlugins(call) {
       const result = await storage(call)

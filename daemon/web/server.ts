@@ -12,6 +12,7 @@ import {
   MAX_TERMINAL_REQUEST_BYTES,
   TERMINAL_SOCKET_PATH,
 } from '@zarvo/contracts/daemon/terminal-socket'
+import { ServiceCommands } from '@zarvo/service-client/service-commands'
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { WebSocketServer } from 'ws'
 import type { Context } from '../base/context.ts'
@@ -24,7 +25,7 @@ import { serveTerminals } from './terminal-socket.ts'
 
 export interface WebBridge {
   port: number
-  /** Stops listening at once, and resolves when the host was told that its client leaves. */
+  /** Stops listening at once, and resolves when all that it started has ended or left the host. */
   close(): Promise<void>
 }
 
@@ -42,16 +43,15 @@ export async function startWebBridge(context: Context, firstPort: number): Promi
   const port = await listenFrom(server, firstPort)
   const hosts = [`${LOOPBACK}:${port}`, `localhost:${port}`]
 
-  const host = new WorkspaceHostClient(
-    { appRoot, executable: process.execPath, environment },
-    {
-      appRoot,
-      parentOrigin: `http://${LOOPBACK}:${port}`,
-      project: environment.ZARVO_PROJECT_DIR || environment.ZARVO_EXAMPLE_DIR || undefined,
-    },
-  )
+  const program = { appRoot, executable: process.execPath, environment }
+  const commands = new ServiceCommands(program)
+  const host = new WorkspaceHostClient(program, {
+    appRoot,
+    parentOrigin: `http://${LOOPBACK}:${port}`,
+    project: environment.ZARVO_PROJECT_DIR || environment.ZARVO_EXAMPLE_DIR || undefined,
+  })
   const streams = openPageStreams(context, host)
-  const calls = pageCalls(context, host, streams)
+  const calls = pageCalls(context, { host, commands, streams })
   const servePage = interfacePages(join(appRoot, 'client/dist/ui'), port, credentials, environment)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_TERMINAL_REQUEST_BYTES })
 
@@ -105,12 +105,13 @@ export async function startWebBridge(context: Context, firstPort: number): Promi
     )
   })
 
+  commands.prepare()
   return {
     port,
     async close() {
       server.close()
       for (const socket of sockets.clients) socket.terminate()
-      await host.close()
+      await Promise.all([host.close(), commands.close()])
       server.closeAllConnections()
     },
   }

@@ -5,7 +5,7 @@ import { app, BrowserWindow, ipcMain, type WebFrameMain } from '@zarvo/desktop-r
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createApplication } from '../application.ts'
 import { findPlaces } from '../places.ts'
-import { scriptedService } from '../testing/scripted-service.ts'
+import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 
 vi.mock('electron', () => import('@zarvo/desktop-runtime'))
 /** The rule is the shell's own; no browser has to come up for it. */

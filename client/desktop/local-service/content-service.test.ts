@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { scriptedService } from '../testing/scripted-service.ts'
+import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { type AskAccount, ContentService } from './content-service.ts'
-import { ServiceCommands } from './service-command.ts'
+import { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 vi.setConfig({ testTimeout: 30_000 })
 

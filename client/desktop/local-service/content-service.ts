@@ -1,7 +1,7 @@
 /** Answers the page's content requests. */
 import { parseContentRequest, type ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { assertRequestSize } from '@zarvo/service-client/request-size'
-import type { ServiceCommands } from './service-command.ts'
+import type { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 /** A query that the account's own index can answer for every Desk at once. */
 export interface AccountSyncQuery {

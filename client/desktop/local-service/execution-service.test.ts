@@ -3,9 +3,9 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { scriptedService } from '../testing/scripted-service.ts'
+import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { ExecutionService } from './execution-service.ts'
-import { ServiceCommands } from './service-command.ts'
+import { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 function serviceRunning(script: string) {
   const program = scriptedService(script)

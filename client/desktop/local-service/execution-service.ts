@@ -10,7 +10,8 @@ import { parseExecutionRequest } from '@zarvo/contracts/daemon/execution-request
 import { assertRequestSize } from '@zarvo/service-client/request-size'
 import type { ServiceProgram } from '@zarvo/service-client/service-program'
 import { ExecutionWatch } from './execution-watch.ts'
-import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
+import { AcknowledgementTimeout } from '@zarvo/service-client/process-answer'
+import type { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 export class ExecutionService {
   readonly #commands: ServiceCommands

@@ -5,7 +5,8 @@ import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
 import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
 import { parsePluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage-request'
 import { assertRequestSize } from '@zarvo/service-client/request-size'
-import { AcknowledgementTimeout, type ServiceCommands } from './service-command.ts'
+import { AcknowledgementTimeout } from '@zarvo/service-client/process-answer'
+import type { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 export class PluginStorageService {
   readonly #commands: ServiceCommands

@@ -1,6 +1,6 @@
 import type { TranscriberEvent } from '@zarvo/contracts/daemon/shell'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { scriptedService } from '../testing/scripted-service.ts'
+import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { TranscriberProcess } from './transcriber-process.ts'
 import { parseTranscriberRequest } from './transcriber-request.ts'
 

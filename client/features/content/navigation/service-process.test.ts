@@ -1,10 +1,10 @@
-/** The window's content over the real service: every request is a process of its own. */
+/** The window's content over the real service, whose processes are killed meanwhile. */
 import { spawn } from 'node:child_process'
 import { resolve } from 'node:path'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { buildService, type TestService, testService } from '@zarvo/daemon/test/service'
 import { ContentService } from '@zarvo/desktop/local-service/content-service'
-import { ServiceCommands } from '@zarvo/desktop/local-service/service-command'
+import { ServiceCommands } from '@zarvo/service-client/service-commands'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { watch } from 'vue'
@@ -20,8 +20,8 @@ beforeEach(() => {
   const { environment } = service
   commands = new ServiceCommands({ appRoot, executable: process.execPath, environment })
 })
-afterEach(() => {
-  commands.close()
+afterEach(async () => {
+  await commands.close()
   service.remove()
 })
 

@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { serviceProgram, type ServiceProgram } from '@zarvo/service-client/service-program'
+import { serviceProgram, type ServiceProgram } from '../service-program.ts'
 import { onTestFinished } from 'vitest'
 
 /** A service for one test. */
