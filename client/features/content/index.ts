@@ -3,8 +3,10 @@
  * the services that stand on them.
  */
 export * from './files/index.ts'
+export * from './icons/index.ts'
 export { contentMessages } from './messages/index.ts'
 export * from './navigation/index.ts'
+export { CONTENT_RESOURCE_DRAG } from './resource-drag.ts'
 export { type ContentStore, useContentStore } from './store/index.ts'
 export * from './uploads/index.ts'
 export { contentUsage } from './usage/index.ts'

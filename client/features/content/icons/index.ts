@@ -1,0 +1,2 @@
+export { ownIcon, webLinkMark } from './marks.ts'
+export { default as ResourceIcon } from './ResourceIcon.vue'
