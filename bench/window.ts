@@ -3,12 +3,10 @@
  * with 500, and a large Desk is listed in little more time than the smallest request takes.
  */
 
-import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { text } from 'node:stream/consumers'
 import type { ContentList } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { contentServiceInMemory, save } from '@zarvo/content-engine/testing'
@@ -18,6 +16,7 @@ import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { openWindow } from '@zarvo/features/content/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { computed, nextTick, watch } from 'vue'
+import { askContent } from '../tests/service.ts'
 
 const DESK = 500
 
@@ -104,14 +103,7 @@ for (const [what, action] of [
 }
 
 const home = mkdtempSync(join(tmpdir(), 'zarvo-window-'))
-async function ask<Answer>(request: ContentRequest): Promise<Answer> {
-  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
-    env: { ...process.env, ZARVO_USER_DATA_DIR: home },
-    stdio: ['pipe', 'pipe', 'inherit'],
-  })
-  child.stdin.end(JSON.stringify(request))
-  return JSON.parse(await text(child.stdout)) as Answer
-}
+const ask = <Answer>(request: ContentRequest) => askContent<Answer>(home, request)
 try {
   const { storeId, inboxId } = await ask<ContentHome>({ method: 'home' })
   for (let made = 0; made < 5000; made += 250) {

@@ -2,26 +2,14 @@
  * The road that every change travels, from the window to the disk and back, with nothing replaced:
  * page, shell, command process and store, and the announcement of what was saved elsewhere.
  */
-import { spawn } from 'node:child_process'
-import { text } from 'node:stream/consumers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
-import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { afterAll, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
+import { askContent } from './service.ts'
 
 let app: App | undefined
 afterAll(() => app?.close())
-
-/** Asks the service directly, as another program on this computer would. */
-async function ask(dataFolder: string, request: ContentRequest): Promise<unknown> {
-  const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
-    env: { ...process.env, ZARVO_USER_DATA_DIR: dataFolder },
-    stdio: ['pipe', 'pipe', 'inherit'],
-  })
-  child.stdin.end(JSON.stringify(request))
-  return JSON.parse(await text(child.stdout))
-}
 
 it('keeps a new Desk over a restart, and shows one that was made elsewhere', async () => {
   app = await startApp()
@@ -30,9 +18,9 @@ it('keeps a new Desk over a restart, and shows one that was made elsewhere', asy
   await app.page.getByRole('button', { name: 'Create' }).click()
   await app.page.getByText('Garden').waitFor()
 
-  const { storeId } = (await ask(app.dataFolder, { method: 'home' })) as ContentHome
+  const { storeId } = await askContent<ContentHome>(app.dataFolder, { method: 'home' })
   const id = crypto.randomUUID()
-  await ask(app.dataFolder, {
+  await askContent(app.dataFolder, {
     method: 'apply',
     operation: {
       operationId: crypto.randomUUID(),
