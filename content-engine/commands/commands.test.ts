@@ -202,6 +202,7 @@ describe('the trash', () => {
     expect(purge(note)).toThrow()
     purge(folder)()
     expect(trash()).toEqual([])
+    expect(purge(folder)()).toBeNull()
     expect(() => read(note)).toThrow()
     expect(refusal({ type: 'restore-work', id: folder })).not.toBe('saved')
 

@@ -1,7 +1,7 @@
 /** The trash: what was deleted and can still come back, and erasing it for good. */
 
 import { boundary, invalid } from '../refusal.ts'
-import { findItems } from '../store/items.ts'
+import { findItems, findNode } from '../store/items.ts'
 import { eraseForGood } from '../upkeep.ts'
 import type { Queries } from './reading.ts'
 
@@ -35,7 +35,11 @@ export const trashQueries: Queries<'trash'> = {
 export const trashActions: Queries<'purge'> = {
   purge({ file, access }, { workId }) {
     const [listed] = findItems(file.database, file.storeId, `${IN_TRASH} AND items.id = ?`, workId)
-    if (!listed) throw invalid('This isn’t in the trash any more.')
+    if (!listed) {
+      // An answer can get lost on its way, and whoever waits for it asks again.
+      if (findNode(file.database, file.storeId, workId)?.state.erased) return null
+      throw invalid('This isn’t in the trash any more.')
+    }
     if (!access.allows(listed.item, 'editor')) {
       throw boundary('You don’t have permission to delete this for good.')
     }
