@@ -2,6 +2,7 @@
 
 import type { ContentChange } from '@zarvo/content-domain/answers'
 import type { ContentResource, ContentTombstone } from '@zarvo/content-domain/resources'
+import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { StoreFile } from '../store/file.ts'
 import { findNodes, findWhole, type ItemNode } from '../store/items.ts'
 import { mayRead, PAGE_SIZE, type Queries, type Reading } from './reading.ts'
@@ -15,16 +16,17 @@ interface SavedOperation {
 }
 
 export const changeQueries: Queries<'changes' | 'pending'> = {
-  changes(reading, { after }) {
+  changes(reading, { after, open }) {
     const operations = reading.file.database.all<SavedOperation>(
       `SELECT sequence, operationId, savedAt FROM operations
         WHERE sequence > ? ORDER BY sequence LIMIT ${MOST_CHANGES}`,
       after,
     )
+    const untold = new Set(open)
     const changes: ContentChange[] = []
     let total = 0
     for (const operation of operations) {
-      const { change, size } = changeOf(reading, operation)
+      const { change, size } = changeOf(reading, operation, untold)
       total += size
       if (changes.length > 0 && total > PAGE_SIZE) break
       changes.push(change)
@@ -45,6 +47,7 @@ export function endOfFeed({ database }: StoreFile): number {
 function changeOf(
   reading: Reading,
   { sequence, operationId, savedAt }: SavedOperation,
+  untold: ReadonlySet<string>,
 ): { change: ContentChange; size: number } {
   const { database, storeId } = reading.file
   const touched = database.all<{ id: string; revision: number; access: number }>(
@@ -73,12 +76,23 @@ function changeOf(
     else {
       const found = findWhole(database, storeId, node.id)
       if (!found) continue
+      if (untold.has(node.id)) {
+        resources.push(withoutText(found.item))
+        continue
+      }
       resources.push(found.item)
       size += found.size
     }
   }
   const receipt = { operationId, storeId, revisions, savedAt, sequence }
   return { change: { receipt, resources }, size }
+}
+
+/** The document stays, empty, so that the item is still one of its kind. */
+function withoutText(item: ContentResource): ContentResource {
+  const empty: RichDocument = { version: 1, editorState: '' }
+  if (item.kind === 'work') return { ...item, overview: empty }
+  return 'document' in item ? { ...item, document: empty } : item
 }
 
 function tombstoneOf(node: ItemNode, deletedAt: string): ContentTombstone {

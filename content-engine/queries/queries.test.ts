@@ -59,6 +59,10 @@ test('the feed gives every change once, in order, with items as they stand now',
   expect(sequences).toEqual(Array.from({ length: 122 }, (_, n) => n + 1))
   expect(first.changes[1]!.resources).toMatchObject([{ id, title: 'Name 119', revision: 121 }])
   expect(changes(rest.cursor)).toEqual({ changes: [], cursor: 122 })
+  const open = { method: 'changes' as const, storeId, after: 121, open: [id] }
+  const [untold] = store.request(open, viewer).changes
+  const document = { version: 1, editorState: '' }
+  expect(untold?.resources).toMatchObject([{ id, title: 'Name 119', document }])
   expect(store.announcements(121)).toEqual([{ sequence: 122, workIds: [inboxId] }])
 })
 

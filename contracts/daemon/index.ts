@@ -46,6 +46,7 @@ export {
   isPersonalHome,
   MAX_CONTENT_FILE_BYTES,
   MAX_CONTENT_REQUEST_BYTES,
+  MAX_OPEN_DOCUMENTS,
   MAX_RECORD_PAGE,
   SHORTCUT_TARGET_KINDS,
 } from './content/identity.ts'

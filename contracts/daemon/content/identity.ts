@@ -11,6 +11,8 @@ import { isBase64 } from '@zarvo/basics/values'
 
 /** Records in one page of a plugin records query. */
 export const MAX_RECORD_PAGE = 1000
+/** How many documents a window can name that it has open. */
+export const MAX_OPEN_DOCUMENTS = 1000
 /** Decoded bytes of one file's content. */
 export const MAX_CONTENT_FILE_BYTES = 16 * 1024 * 1024
 /** UTF-8 bytes of the JSON text of a content operation, and of a whole content request. */

@@ -19,9 +19,15 @@ import {
   recordsQuery,
   type RelationsQuery,
 } from './content-queries.ts'
-import { distinct } from './family-checks.ts'
+import { distinct, type ListCheck, listCheck } from './family-checks.ts'
 import { checkFields, type FieldCheck, type FieldChecks, optional } from './field-checks.ts'
-import { base64Bytes, type ContentReference, contentId, reference } from './identity.ts'
+import {
+  base64Bytes,
+  type ContentReference,
+  contentId,
+  MAX_OPEN_DOCUMENTS,
+  reference,
+} from './identity.ts'
 import { type ContentOperation, parseContentOperation } from './operation.ts'
 import { parseTaskQuery, type TaskQuery } from './task-query.ts'
 
@@ -62,8 +68,11 @@ export interface ContentParameters {
   'discard-pending': { storeId: string; operationId: string }
   /** The shared document of an item; with a state vector, only what its holder lacks. */
   'document-state': { storeId: string; id: string; stateVector?: string }
-  /** What was saved after a place in the store's change feed. */
-  changes: { storeId: string; after: number }
+  /**
+   * What was saved after a place in the store's change feed. Items whose shared documents the asker
+   * has open come without their text: it follows that by itself.
+   */
+  changes: { storeId: string; after: number; open?: string[] }
 }
 
 export type ContentMethod = keyof ContentParameters
@@ -72,6 +81,8 @@ export type ContentMethod = keyof ContentParameters
 export type ContentRequest<Method extends ContentMethod = ContentMethod> = {
   [Name in Method]: { method: Name } & ContentParameters[Name]
 }[Method]
+
+const openDocuments: ListCheck = listCheck('A list of open documents')
 
 const item: FieldCheck = (value) => reference(value)
 
@@ -138,6 +149,10 @@ const METHODS: { [Method in ContentMethod]: FieldChecks<ContentParameters[Method
     after: (value) => {
       if (!isWhole(value, 0)) throw new Error('Invalid content change cursor.')
     },
+    open: optional((value) => {
+      openDocuments(value, MAX_OPEN_DOCUMENTS)
+      value.forEach(contentId)
+    }),
   },
 }
 

@@ -21,6 +21,7 @@ import { createWebLinkChanges } from './changes/web-links.ts'
 import { createFeed } from './reading/feed.ts'
 import { createFiles, type FetchFile } from './reading/files.ts'
 import { createListing } from './reading/listing.ts'
+import { createOpenDocuments } from './reading/open-documents.ts'
 import { createSelection } from './reading/selection.ts'
 import { createShortcuts } from './reading/shortcuts.ts'
 import { createStartUp } from './start-up.ts'
@@ -64,7 +65,8 @@ export function createContentNavigation(
   const state = createState(store, bridge, journal)
 
   const listing = createListing(state)
-  const feed = createFeed(state, listing)
+  const documents = createOpenDocuments(state)
+  const feed = createFeed(state, listing, documents)
   const selection = createSelection(state, listing)
 
   const { run: enqueue } = new Queue()
@@ -150,6 +152,6 @@ export function createContentNavigation(
     ...createWebLinkChanges(state, { apply, select, previews }),
     setWebLinkPreview,
     uploadChildren: createUploading(state, apply, select),
-    ...createDocumentChanges(state, writing),
+    ...createDocumentChanges(state, writing, documents),
   })
 }

@@ -316,6 +316,11 @@ export interface WebLinkChanges {
 export interface DocumentChanges {
   documentState(id: string, stateVector?: string): Promise<DocumentState>
   updateDocument(id: string, update: string): Promise<boolean>
+  /**
+   * The text of an item is that of an editor from now on, which follows the shared document by itself.
+   * Answers how to end that.
+   */
+  showDocument(id: string, editorState: () => string): () => void
   /** The journal key of the updates that one window has not had confirmed. */
   documentUpdateKey(id: string, session: string): string
   /** Every window's unconfirmed updates, those of closed windows too. */

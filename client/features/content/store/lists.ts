@@ -328,5 +328,11 @@ function sharing<Item extends ContentResource>(previous: ContentResource, next: 
 
 function isSame(a: unknown, b: unknown): boolean {
   if (a === b || typeof a !== 'object' || typeof b !== 'object') return a === b
-  return JSON.stringify(a) === JSON.stringify(b)
+  return !isLive(b) && JSON.stringify(a) === JSON.stringify(b)
+}
+
+/** Whether a value is read anew each time, like the text of an open document: it is only now the same. */
+function isLive(value: object | null): boolean {
+  const members = Object.values(Object.getOwnPropertyDescriptors(value ?? {}))
+  return members.some(({ get }) => get !== undefined)
 }

@@ -168,12 +168,12 @@ test('Desks go to the trash, come back and are erased', async () => {
   ])
   expect(await navigation.restoreWork(store.trashedWorks[0]!)).toBe(true)
   expect([store.trashedWorks, store.works.length]).toEqual([[], 2])
+  expect(await navigation.purgeWork(store.works[1]!)).toBe(false)
+  expect(navigation.error).not.toBe('')
   await navigation.deleteWork(store.works[1]!)
   const trashed = store.trashedWorks[0]!
   expect(await navigation.purgeWork(trashed)).toBe(true)
   expect([navigation.notice, store.trashedWorks]).toEqual(['Desk permanently deleted', []])
-  expect(await navigation.purgeWork(trashed)).toBe(false)
-  expect(navigation.error).not.toBe('')
 })
 
 test('icons, shortcuts and moves', async () => {

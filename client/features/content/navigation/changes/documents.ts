@@ -1,11 +1,13 @@
 /** Documents that several windows edit together, and what one of them still has to get saved. */
 
+import type { OpenDocuments } from '../reading/open-documents.ts'
 import type { NavigationState } from '../state.ts'
 import type { ContentWriting, DocumentChanges } from '../surface.ts'
 
 export function createDocumentChanges(
   { store, bridge, journal, messages }: NavigationState,
   { apply, creation }: Pick<ContentWriting, 'apply' | 'creation'>,
+  { showDocument }: OpenDocuments,
 ): DocumentChanges {
   const storeOf = (id: string) => store.storeOf(id) ?? store.home?.storeId
   const keyOf = (id: string, session: string) => `document-update:${storeOf(id)}:${id}:${session}`
@@ -23,6 +25,7 @@ export function createDocumentChanges(
       })
     },
 
+    showDocument,
     updateDocument: (id, update) => apply([{ type: 'update-document', id, update }], {}),
 
     documentUpdateKey: keyOf,

@@ -11,6 +11,7 @@ import { RecentIds } from '../recent-ids.ts'
 import type { NavigationState } from '../state.ts'
 import type { FollowedChanges, SkippedChanges } from '../surface.ts'
 import type { Listing } from './listing.ts'
+import type { OpenDocuments } from './open-documents.ts'
 
 /** With more changes than this to catch up on, listing again is quicker. */
 const FEED_CATCH_UP = 500
@@ -30,7 +31,11 @@ interface FeedPosition {
 
 export type Feed = ReturnType<typeof createFeed>
 
-export function createFeed({ store, bridge, timers }: NavigationState, listing: Listing) {
+export function createFeed(
+  { store, timers }: NavigationState,
+  listing: Listing,
+  documents: OpenDocuments,
+) {
   const positions = new Map<string, FeedPosition>()
   /** By store: the furthest position ever announced; it only grows. */
   const announced = new Map<string, number>()
@@ -95,7 +100,7 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
       }
       const { home } = store
       const { cursor: after } = position
-      const page = await bridge.request({ method: 'changes', storeId, after })
+      const page = await documents.changes(storeId, after)
       // The window or the feed started over while this was on its way.
       if (store.home !== home || position.cursor !== after) continue
       const resources = page.changes.flatMap((change) => publish(change))
@@ -123,6 +128,7 @@ export function createFeed({ store, bridge, timers }: NavigationState, listing: 
 
   return {
     follow,
+    changes: documents.changes,
     onFollow: followers.add,
     onSkip: skips.add,
     noteSettled: (operationId: string) => ownSettled.add(operationId),

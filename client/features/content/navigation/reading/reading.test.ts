@@ -1,6 +1,8 @@
+import { plainCopy } from '@zarvo/basics/json'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { CONTENT_FILE_ELSEWHERE } from '@zarvo/contracts/daemon'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
@@ -64,6 +66,36 @@ test('follows what others save, and tells of it once', async () => {
   const told = followed.mock.calls.flatMap(([{ resources }]) => resources as ContentResource[])
   expect(told.map(({ title }) => title)).toEqual(['One', 'Two', 'Three'])
   expect(asked('changes')).toBe(3)
+})
+
+test('an open document shows what its editor has, without being read again', async () => {
+  const { service, navigation, desk, held } = await start()
+  const id = newContentId()
+  const document = contentDocument('Roses')
+  await navigation.apply([{ type: 'create-page', id, parentId: desk, title: 'Garden', document }])
+  const shown = () => {
+    const item = held(id)
+    return [item.title, item.kind === 'page' && plainCopy(item.document)]
+  }
+  const written = (text: string) => contentDocument(text).editorState
+  let text = 'Roses'
+  const editorState = vi.fn(() => written(text))
+  const close = navigation.showDocument(id, editorState)
+
+  await navigation.follow(service.saveElsewhere([{ type: 'rename', id, title: 'Plan' }]))
+  // As when the editor hears of another device's change only now.
+  text = 'Roses and beans'
+  expect(shown()).toEqual(['Plan', contentDocument(text)])
+  const before = editorState.mock.calls.length
+  await navigation.follow(service.saveElsewhere([{ type: 'rename', id, title: 'Plans' }]))
+  expect(editorState).toHaveBeenCalledTimes(before)
+
+  close()
+  text = 'Another page'
+  expect(shown()).toEqual(['Plans', contentDocument('Roses and beans')])
+  const later = contentDocument('Peas')
+  await navigation.follow(service.saveElsewhere([{ type: 'set-page', id, document: later }]))
+  expect(shown()).toEqual(['Plans', later])
 })
 
 test('lists everything it keeps again when it has fallen too far behind', async () => {

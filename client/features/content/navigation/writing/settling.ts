@@ -8,7 +8,7 @@ import type { NavigationState } from '../state.ts'
 import { affectedWorks, changesCatalogue } from './affected.ts'
 
 export function createSettling(state: NavigationState, listing: Listing, feed: Feed) {
-  const { store, bridge } = state
+  const { store } = state
 
   /**
    * One read of the change feed, where the operation stands, in place of listing its Desks again.
@@ -18,9 +18,7 @@ export function createSettling(state: NavigationState, listing: Listing, feed: F
     { operationId, storeId, commands }: ContentOperation,
     { sequence }: ContentReceipt,
   ): Promise<boolean> {
-    const page = await bridge
-      .request({ method: 'changes', storeId, after: sequence - 1 })
-      .catch(() => undefined)
+    const page = await feed.changes(storeId, sequence - 1).catch(() => undefined)
     const change = page?.changes.find(({ receipt }) => receipt.operationId === operationId)
     if (!change) return false
     const created = commands.flatMap(({ type, id }) => (type === 'create-work' ? id : []))
