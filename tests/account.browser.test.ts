@@ -20,9 +20,9 @@ test('a new person signs up, signs out and in again, and finds everything', asyn
   const { page } = app
   const signIn = page.getByRole('button', { name: 'Sign in', exact: true })
   await signUp(page)
-  await page.getByLabel('New Desk').fill('Garden')
-  await page.getByRole('button', { name: 'Create' }).click()
-  await page.getByText('Garden').waitFor()
+  await page.getByLabel('Desk title').fill('Garden')
+  await page.getByRole('button', { name: 'Create Desk' }).click()
+  await page.getByRole('treeitem', { name: 'Garden' }).waitFor()
 
   await page.getByRole('button', { name: /^Zarvo account: / }).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
@@ -36,10 +36,10 @@ test('a new person signs up, signs out and in again, and finds everything', asyn
   await page.getByText('That email and password do not match an account.').waitFor()
   await fillIn(page, ada)
   await signIn.click()
-  await page.getByText('Garden').waitFor()
+  await page.getByRole('treeitem', { name: 'Garden' }).waitFor()
 
   await app.restart()
-  await app.page.getByText('Garden').waitFor()
+  await app.page.getByRole('treeitem', { name: 'Garden' }).waitFor()
 })
 
 test('a cloud that is slow and one that is down are told apart', async () => {

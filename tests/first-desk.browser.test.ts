@@ -11,12 +11,13 @@ import { askContent } from './service.ts'
 let app: App | undefined
 afterAll(() => app?.close())
 
-it('keeps a new Desk over a restart, and shows one that was made elsewhere', async () => {
+it('keeps a new Desk, its text and its tab over a restart, and shows one that was made elsewhere', async () => {
   app = await startApp()
   await signUp(app.page)
-  await app.page.getByLabel('New Desk').fill('Garden')
-  await app.page.getByRole('button', { name: 'Create' }).click()
-  await app.page.getByText('Garden').waitFor()
+  await app.page.getByLabel('Desk title').fill('Garden')
+  await app.page.getByRole('button', { name: 'Create Desk' }).click()
+  await app.page.getByLabel('Overview content').fill('Beans beside the wall')
+  await app.page.getByText('Revision 2').waitFor()
 
   const { storeId } = await askContent<ContentHome>(app.dataFolder, { method: 'home' })
   const id = crypto.randomUUID()
@@ -29,10 +30,12 @@ it('keeps a new Desk over a restart, and shows one that was made elsewhere', asy
       commands: [{ type: 'create-work', id, title: 'Kitchen' }],
     },
   })
-  await app.page.getByText('Kitchen').waitFor()
+  await app.page.getByRole('treeitem', { name: 'Kitchen' }).waitFor()
 
   await app.restart()
   for (const name of ['Garden', 'Kitchen']) {
     await app.page.getByRole('treeitem', { name }).waitFor()
   }
+  await app.page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
+  await app.page.getByText('Beans beside the wall').waitFor()
 })

@@ -43,6 +43,7 @@ export {
   contentLinkTarget,
   contentPurgeAt,
   contentRecordKind,
+  isContentId,
   isPersonalHome,
   MAX_CONTENT_FILE_BYTES,
   MAX_CONTENT_REQUEST_BYTES,

@@ -2,6 +2,7 @@ import { sentences } from './list.ts'
 
 /** What the window's own layers say to whoever called them, far from any catalog. */
 export const page = sentences({
+  'This can’t be opened in a tab.': 'Isto não pode ser aberto em uma aba.',
   'Zarvo cloud does not take {method} requests.': 'A nuvem do Zarvo não aceita pedidos {method}.',
   'Zarvo cloud is unreachable.': 'Não foi possível acessar a nuvem do Zarvo.',
   'Content service returned {status}. Retry the retained operation.':

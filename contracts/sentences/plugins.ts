@@ -2,6 +2,7 @@ import { sentences } from './list.ts'
 
 /** About plugins: what they declare, and the records and values that they keep. */
 export const plugins = sentences({
+  'Invalid plugin view reference.': 'Referência inválida a uma visualização de plugin.',
   'The plugin that this record belongs to isn’t installed.':
     'O plugin a que este registro pertence não está instalado.',
   'A record’s parent is its Desk or another record of its type.':

@@ -1,7 +1,9 @@
 /** What lies under a pointer in a dock, and what a drop there would cover. */
-import type { Box, DockFrame, DockPlace, DockSide } from './layout.ts'
+import type { Dock } from './dock.ts'
+import type { Box, DockGroup, DockPlace, DockSide } from './layout.ts'
 
-export interface Point {
+/** From the dock's corner. */
+export interface DropPoint {
   x: number
   y: number
 }
@@ -13,25 +15,40 @@ export interface DockTarget {
   box: Box
 }
 
-export function holds({ left, top, width, height }: Box, { x, y }: Point): boolean {
+function holds({ left, top, width, height }: Box, { x, y }: DropPoint): boolean {
   const isWithin = x >= left && x <= left + width && y >= top && y <= top + height
   return isWithin && width > 0 && height > 0
 }
 
-/** The first group that holds a point. */
-export function groupAt({ boxes }: DockFrame, point: Point): string | undefined {
-  return [...boxes].find(([, box]) => holds(box, point))?.[0]
+/** What lies at a point: a group, with its tabs or below them, or the dock itself. */
+export interface Under {
+  box: Box
+  group?: DockGroup
+  isOnStrip: boolean
+}
+
+/** `strip` is how high the tabs are above a group's content. */
+export function underPoint(
+  { frame, groups, area }: Pick<Dock, 'frame' | 'groups' | 'area'>,
+  point: DropPoint,
+  strip: number,
+): Under {
+  for (const group of groups) {
+    const box = frame.boxes.get(group.id)
+    if (box && holds(box, point)) return { box, group, isOnStrip: point.y < box.top + strip }
+  }
+  return { box: { left: 0, top: 0, ...area }, isOnStrip: false }
 }
 
 /** A point's place in a box, from -0.5 to 0.5 around its middle. */
-function placeIn({ left, top, width, height }: Box, { x, y }: Point): Point {
+function placeIn({ left, top, width, height }: Box, { x, y }: DropPoint): DropPoint {
   return { x: (x - left) / width - 0.5, y: (y - top) / height - 0.5 }
 }
 
 /** The side of a box that a point lies towards; none within `core` of the middle. */
-export function sideAt(box: Box, point: Point): DockSide
-export function sideAt(box: Box, point: Point, core: number): DockSide | undefined
-export function sideAt(box: Box, point: Point, core = 0): DockSide | undefined {
+export function sideAt(box: Box, point: DropPoint): DockSide
+export function sideAt(box: Box, point: DropPoint, core: number): DockSide | undefined
+export function sideAt(box: Box, point: DropPoint, core = 0): DockSide | undefined {
   const { x, y } = placeIn(box, point)
   if (Math.max(Math.abs(x), Math.abs(y)) < core) return undefined
   if (Math.abs(x) > Math.abs(y)) return x < 0 ? 'left' : 'right'

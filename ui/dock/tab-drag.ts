@@ -6,7 +6,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import { followPointer, ignoreNextClick } from '../pointer/index.ts'
 import type { Dock } from './dock.ts'
 import type { DockGroup } from './layout.ts'
-import { coveredBy, type DockTarget, groupAt, type Point, sideAt } from './places.ts'
+import { coveredBy, type DockTarget, type DropPoint, sideAt, underPoint } from './places.ts'
 
 /** How far a pressed tab moves before it is carried. */
 const SLOP = 4
@@ -67,18 +67,16 @@ export function useTabDrag(
     moved(id)
   }
 
-  function targetAt(id: string, pointer: Point): DockTarget | undefined {
+  function targetAt(id: string, pointer: DropPoint): DockTarget | undefined {
     const element = root()
     if (!element) return undefined
     const corner = element.getBoundingClientRect()
     const point = { x: pointer.x - corner.left, y: pointer.y - corner.top }
-    const { frame, groups } = dock()
-    const group = groups.find((candidate) => candidate.id === groupAt(frame, point))
-    const box = group && frame.boxes.get(group.id)
-    if (!group || !box) return undefined
-
-    const strip = element.querySelector<HTMLElement>(`[data-dock-group="${group.id}"]`)
-    if (strip && point.y < box.top + strip.offsetHeight) return amongTabs(id, group, strip, point)
+    const strips = [...element.querySelectorAll<HTMLElement>(':scope > .editor-dock-strip')]
+    const { box, group, isOnStrip } = underPoint(dock(), point, strips[0]?.offsetHeight ?? 0)
+    if (!group) return undefined
+    const strip = isOnStrip && strips.find(({ dataset }) => dataset['dockGroup'] === group.id)
+    if (strip) return amongTabs(id, group, strip, point)
 
     const side = sideAt(box, point, CORE)
     const isOwn = group.tabs.includes(id)
@@ -91,7 +89,7 @@ export function useTabDrag(
     id: string,
     { id: group, tabs }: DockGroup,
     strip: HTMLElement,
-    { x }: Point,
+    { x }: DropPoint,
   ): DockTarget | undefined {
     const corner = strip.getBoundingClientRect().left - strip.offsetLeft
     const edges = [...strip.querySelectorAll('.editor-dock-tab')].map((tab) => {

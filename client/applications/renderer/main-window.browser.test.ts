@@ -76,7 +76,7 @@ test('a width that was dragged is there after a restart', async () => {
 
 test('Settings open by their keys, follow the search, and give the focus back', async () => {
   const { page } = await openWindow()
-  await page.getByLabel('New Desk').click()
+  await page.getByLabel('Desk title').click()
   await page.keyboard.press('Control+Shift+,')
   expect(await settings(page).count()).toBe(0)
   await page.keyboard.press('Control+,')
@@ -102,7 +102,7 @@ test('Settings open by their keys, follow the search, and give the focus back', 
     page.evaluate(() => document.documentElement.style.getPropertyValue('--ed-ui-font-size'))
   expect(await size()).toBe('16px')
   await page.keyboard.press('Escape')
-  expect(await focused(page)).toBe('New Desk')
+  expect(await focused(page)).toBe('Desk title')
 })
 
 test('what others save shows by itself, and what fails shows once', async () => {

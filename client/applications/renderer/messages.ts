@@ -23,16 +23,6 @@ export const shellMessages = defineMessages({
       hide: 'Hide sidebar',
       show: 'Show sidebar',
     },
-    home: {
-      title: 'Your work starts here',
-      about:
-        'A Desk is a unit of work, like a sales opportunity, a customer or a launch project. It holds everything that serves it.',
-      create: 'Create a Desk',
-      hint: 'Name what you are working toward.',
-      newDesk: 'New Desk',
-      example: 'e.g. Launch the pricing page',
-      createDesk: 'Create Desk',
-    },
     statusBar: {
       onlyMe: 'Only me · This device',
       onlyMeSynced: 'Only me · Your devices',
@@ -58,16 +48,6 @@ export const shellMessages = defineMessages({
       toggle: 'Barra lateral',
       hide: 'Ocultar barra lateral',
       show: 'Mostrar barra lateral',
-    },
-    home: {
-      title: 'Seu trabalho começa aqui',
-      about:
-        'Um Desk é uma unidade de trabalho, como uma oportunidade de venda, um cliente ou um projeto de lançamento. Ele guarda tudo o que serve a ela.',
-      create: 'Crie um Desk',
-      hint: 'Dê um nome ao que você quer alcançar.',
-      newDesk: 'Novo Desk',
-      example: 'ex.: Lançar a página de preços',
-      createDesk: 'Criar Desk',
     },
     statusBar: {
       onlyMe: 'Só eu · Este dispositivo',

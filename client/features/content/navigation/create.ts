@@ -136,6 +136,8 @@ export function createContentNavigation(
     onFollow: feed.onFollow,
     onSkip: feed.onSkip,
     select,
+    selections: selection.selections,
+    deselect: selection.deselect,
     chooseWork,
     ...createShortcuts(state, listing),
     ...createFiles(state, fetchFile),

@@ -174,6 +174,10 @@ export interface ContentReading {
   readonly loading: boolean
   /** Makes an item the active one of the window's tabs. */
   select(item: ContentResource): Promise<void>
+  /** How often an item was selected: it rises too when that is the selected one already. */
+  readonly selections: number
+  /** Leaves no item active. */
+  deselect(): Promise<void>
   /** Chooses the Desk that the sidebar shows. */
   chooseWork(target: WorkResource): Promise<void>
   /** What a shortcut stands for, once that is known. */

@@ -2,6 +2,7 @@
 
 import type { ContentResource, WorkResource } from '@zarvo/content-domain/resources'
 import { errorMessage } from '@zarvo/modules/errors'
+import { shallowRef } from 'vue'
 import type { NavigationState } from '../state.ts'
 import type { Listing } from './listing.ts'
 
@@ -16,6 +17,7 @@ export function createSelection(state: NavigationState, listing: Listing) {
   const { store, journal, error, notice } = state
   /** Only the newest selection shows its failure. */
   let selectionLoad = 0
+  const selections = shallowRef(0)
   const key = (storeId: string) => `selection:${storeId}`
 
   async function remember(): Promise<void> {
@@ -49,6 +51,8 @@ export function createSelection(state: NavigationState, listing: Listing) {
   }
 
   return {
+    selections,
+
     /** Takes up the choice of the last run, unless one was made already. */
     async restore(storeId: string): Promise<void> {
       const kept = (await journal.get(key(storeId))) as SelectionRecord | undefined
@@ -61,6 +65,7 @@ export function createSelection(state: NavigationState, listing: Listing) {
 
     select(item: ContentResource): Promise<void> {
       store.selectedId = item.id
+      selections.value += 1
       showView(item)
       return open(item.workId)
     },

@@ -1,0 +1,54 @@
+/** What stands on a tab: its title, and whether it holds something unsaved. */
+import { useMessages } from '@zarvo/ui/messages'
+import type { DockTab } from '@zarvo/ui/dock'
+import { computed } from 'vue'
+import { contentMessages } from '../messages/index.ts'
+import type { ContentNavigation } from '../navigation/index.ts'
+import type { TabContent } from './tab-kinds.ts'
+
+/** What the window calls one of its tabs, and the icon that it gives it. */
+export interface TabFace {
+  title: string
+  icon: string
+}
+
+/** The tabs whose names only the owner of the workspace knows. */
+export interface TabOwner {
+  /** A terminal or agent session of this computer; nothing while its host does not hold the pane. */
+  resourceTab?: (paneId: string) => TabFace | undefined
+  folderTab?: () => TabFace | undefined
+}
+
+export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
+  const texts = useMessages(contentMessages)
+
+  function resourceTitle(id: string): string {
+    const { workspace } = texts.value
+    const resource = navigation.resource(id)
+    if (!resource) return workspace.unavailable
+    const title = navigation.resourceTitle(id) ?? resource.title
+    return resource.kind === 'work' ? workspace.workOverview(title) : title
+  }
+
+  const unsaved = computed(
+    () =>
+      new Set([
+        ...navigation.renameDrafts.keys(),
+        ...navigation.drafts.keys(),
+        ...navigation.pending.flatMap(({ commands }) => commands.map(({ id }) => id)),
+      ]),
+  )
+
+  return {
+    /** The present title; what nobody can name now keeps the title that it had. */
+    titleOf({ content, title }: DockTab<TabContent>): string {
+      const { component, params } = content
+      if (component === 'content') return resourceTitle(params.resourceId)
+      if (component === 'resource') return owner.resourceTab?.(params.resourceId)?.title ?? title
+      if (component === 'folder') return owner.folderTab?.()?.title ?? title
+      return component === 'home' ? texts.value.workspace.home : title
+    },
+    /** Only items of the content can hold something unsaved: their tabs have the same id. */
+    isDirty: (id: string): boolean => unsaved.value.has(id),
+  }
+}
