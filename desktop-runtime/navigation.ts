@@ -1,4 +1,5 @@
 /** Follows where a page goes, and where it could go back to. */
+import { setTimeout as delay } from 'node:timers/promises'
 import type { CDPSession, Page } from 'playwright-core'
 import { fromBrowserAddress } from './addresses.ts'
 
@@ -17,7 +18,6 @@ export class Navigation {
   #devtools: CDPSession | undefined
   #entries: number[] = []
   #current = 0
-  #hasBegun = false
 
   canGoBack = (): boolean => this.#current > 0
   canGoForward = (): boolean => this.#current < this.#entries.length - 1
@@ -55,24 +55,30 @@ export class Navigation {
     })
   }
 
-  /**
-   * Forgets the blank document in which every window begins, once the page's first own one is there:
-   * no key or gesture may lead back to it.
-   */
-  async begin(): Promise<void> {
-    if (this.#hasBegun) return
-    this.#hasBegun = true
-    // The page may be on its way elsewhere, or gone.
-    await this.#devtools?.send('Page.resetNavigationHistory').catch(() => undefined)
+  async #readHistory(): Promise<void> {
+    const history = await this.#history()
+    if (!history) return
+    // Every window begins in a blank document, which is none of its pages.
+    const entries = history.entries.filter(({ url }) => url.startsWith('http'))
+    const blank = history.entries.length - entries.length
+    this.#entries = entries.map(({ id }) => id)
+    this.#current = history.currentIndex - blank
+    // No key or gesture may lead back to it. Clearing leaves one page, so it is done at the first.
+    if (blank > 0 && entries.length === 1) {
+      await this.#devtools?.send('Page.resetNavigationHistory').catch(() => undefined)
+    }
   }
 
-  async #readHistory(): Promise<void> {
-    const history = await this.#devtools?.send('Page.getNavigationHistory').catch(() => undefined)
-    // Until the page has begun, the blank document is still there.
-    const entries = history?.entries.filter(({ url }) => url.startsWith('http'))
-    if (!history || !entries) return
-    this.#entries = entries.map(({ id }) => id)
-    this.#current = history.currentIndex - (history.entries.length - entries.length)
+  async #history() {
+    for (let asked = 0; asked < 100; asked++) {
+      try {
+        return await this.#devtools?.send('Page.getNavigationHistory')
+      } catch (failure) {
+        // A page tells of its new document a moment before the browser has taken that over.
+        if (!String(failure).includes('Not attached to an active page')) return
+        await delay(10)
+      }
+    }
   }
 
   #go(index: number): void {

@@ -95,10 +95,7 @@ export class WebContents
   async #follow(page: Page): Promise<Page> {
     page.on('close', () => this.#end())
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
-    page.on('domcontentloaded', () => {
-      if (page.url().startsWith('http')) void this.navigationHistory.begin()
-      this.emit('dom-ready')
-    })
+    page.on('domcontentloaded', () => this.emit('dom-ready'))
     page.on('load', () => void this.#loaded(page))
     page.on('dialog', (dialog) => void this.#asks(dialog))
     await this.navigationHistory.follow(page, {

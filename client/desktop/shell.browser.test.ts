@@ -73,9 +73,13 @@ test('a link on the command line waits for the page', async () => {
 })
 
 test("a plugin's web page runs apart from the interface, and tells where it is", async () => {
-  const site = createServer((request, response) => {
+  const asked: (string | undefined)[] = []
+  const site = createServer(({ url }, response) => {
+    asked.push(url)
     response.setHeader('Content-Type', 'text/html')
-    response.end(`<title>Page ${request.url}</title><a href="/two">Two</a>`)
+    response.write(`<title>Page ${url}</title><a href="/two">Two</a>`)
+    if (url === '/endless') response.write('<script>fetch("/begun")</script>')
+    else response.end()
   }).listen(0, '127.0.0.1')
   onTestFinished(() => void site.close())
   await once(site, 'listening')
@@ -94,6 +98,15 @@ test("a plugin's web page runs apart from the interface, and tells where it is",
   await run({ type: 'navigate', id: 'tab', url: `${origin}/two` })
   const second = { url: `${origin}/two`, title: 'Page /two', canGoBack: true }
   await expect.poll(tab, soon).toMatchObject(second)
+
+  // A page that was left while it loaded is one to go back to as well.
+  await run({ type: 'open', id: 'hasty', url: `${origin}/endless` })
+  await expect.poll(() => asked, soon).toContain('/begun')
+  await run({ type: 'navigate', id: 'hasty', url: `${origin}/two` })
+  await expect.poll(tab, soon).toMatchObject(second)
+  await run({ type: 'back', id: 'hasty' })
+  await expect.poll(tab, soon).toMatchObject({ url: `${origin}/endless`, canGoBack: false })
+
   const picture = await page.evaluate(`zarvoBrowser.snapshot('scope')`)
   expect(picture).toMatch(/^data:image\/jpeg;base64,.{100}/)
 

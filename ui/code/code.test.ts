@@ -1,4 +1,5 @@
 import { yamlLanguage } from '@codemirror/lang-yaml'
+import { ensureSyntaxTree } from '@codemirror/language'
 import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { codeLanguageSupport } from './index.ts'
@@ -25,7 +26,10 @@ test.each([
   ['sql', false],
 ])('a Markdown block marked %s is code: %s', (info, isCode) => {
   const doc = `\`\`\`${info}\nconst a: number = 1\n\`\`\``
-  const state = EditorState.create({ doc, extensions: codeLanguageSupport('markdown', 'en') })
+  const opened = EditorState.create({ doc, extensions: codeLanguageSupport('markdown', 'en') })
+  // An editor reads what it can in some milliseconds and the rest when it is idle; here all at once.
+  ensureSyntaxTree(opened, doc.length, Infinity)
+  const { state } = opened.update({})
   const [comments] = state.languageDataAt<{ line?: string }>('commentTokens', 12)
   expect(comments?.line === '//').toBe(isCode)
 })
