@@ -1,4 +1,10 @@
-/** Test files of the page share processes, so each one leaves the window without a shell behind. */
-import { afterAll } from 'vitest'
+/** Test files of the page share processes: none of them finds what another one left behind. */
+import { afterAll, vi } from 'vitest'
 
-afterAll(() => void Reflect.deleteProperty(window, 'zarvo'))
+afterAll(() => {
+  Reflect.deleteProperty(window, 'zarvo')
+  localStorage.clear()
+  sessionStorage.clear()
+  document.body.replaceChildren()
+  vi.resetModules()
+})
