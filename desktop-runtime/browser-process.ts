@@ -10,12 +10,11 @@ export function chromiumPath(environment: NodeJS.ProcessEnv = process.env): stri
   return environment.ZARVO_CHROMIUM || onSearchPath(PROGRAMS, environment)
 }
 
-/** Chromium without its own windows: the same pages for less than half the work. */
-export function pageBrowserPath(): string | undefined {
-  return onSearchPath(['chromium-headless-shell'], process.env) ?? chromiumPath()
-}
-
-function onSearchPath(programs: string[], { PATH = '' }: NodeJS.ProcessEnv): string | undefined {
+/** The first of some programs that is installed. */
+export function onSearchPath(
+  programs: string[],
+  { PATH = '' }: NodeJS.ProcessEnv = process.env,
+): string | undefined {
   return programs
     .flatMap((program) => PATH.split(delimiter).map((folder) => join(folder, program)))
     .find(isExecutable)

@@ -8,9 +8,8 @@ import { contentServiceInMemory, type ContentService } from '@zarvo/content-engi
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
-import { chromium, type Browser, type Page, type Route } from 'playwright-core'
-import { onTestFinished } from 'vitest'
+import type { Page, Route } from 'playwright-core'
+import { openBrowser } from './browser.ts'
 
 export const CLOUD = 'https://cloud.zarvo.example'
 
@@ -43,8 +42,6 @@ const MEDIA_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-let browser: Promise<Browser> | undefined
-
 /** The script of a cloud's check that a person asks, where nothing is checked. */
 export const NO_CHECK = `parent.postMessage({ type: 'zarvo-challenge', state: 'off' }, '*')`
 
@@ -53,11 +50,9 @@ export async function openInterface(
   answer: Answering,
   checkPage = () => NO_CHECK,
 ): Promise<Interface> {
-  browser ??= chromium.launch({ executablePath: pageBrowserPath() })
-  const context = await (await browser).newContext({ locale: 'en-US', reducedMotion: 'reduce' })
-  onTestFinished(() => context.close())
+  const browser = await openBrowser({ locale: 'en-US', reducedMotion: 'reduce' })
   const asked: AccountCommand[] = []
-  await context.exposeFunction(
+  await browser.exposeFunction(
     'answerAccount',
     async (command: AccountCommand): Promise<ServiceResult<AccountAnswer>> => {
       asked.push(command)
@@ -69,13 +64,13 @@ export async function openInterface(
     },
   )
   const content = contentServiceInMemory()
-  await context.exposeFunction('answerContent', content.bridge.request)
-  await context.addInitScript(BRIDGE)
-  await context.route('https://app.zarvo/**', serveInterface)
-  await context.route(`${CLOUD}/**`, (route) =>
+  await browser.exposeFunction('answerContent', content.bridge.request)
+  await browser.addInitScript(BRIDGE)
+  await browser.route('https://app.zarvo/**', serveInterface)
+  await browser.route(`${CLOUD}/**`, (route) =>
     route.fulfill({ contentType: 'text/html', body: `<script>${checkPage()}</script>` }),
   )
-  const page = await context.newPage()
+  const page = await browser.newPage()
   await page.goto('https://app.zarvo/index.html')
   const announce: Interface['announce'] = (event) =>
     page.evaluate<void>(

@@ -1,31 +1,23 @@
 import { DatabaseSync } from '@photostructure/sqlite'
 import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
-import { type Browser, chromium } from 'playwright-core'
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../../tests/browser.ts'
 import { signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
 
 const service = testService()
-let browser: Browser
 
-beforeAll(async () => {
-  await buildService()
-  browser = await chromium.launch({ executablePath: pageBrowserPath() })
-})
-afterAll(async () => {
-  await browser.close()
-  service.remove()
-})
+beforeAll(buildService)
+afterAll(() => service.remove())
 
 test('a browser follows the link, and its pages show each other’s Desks', async () => {
   const link = await service.serveBrowsers()
-  const context = await browser.newContext()
-  const first = await context.newPage()
+  const browser = await openBrowser()
+  const first = await browser.newPage()
   await first.goto(link)
   await signUp(first)
-  const second = await context.newPage()
+  const second = await browser.newPage()
   await second.goto(new URL('/', link).href)
 
   const make = async (title: string) => {
@@ -50,7 +42,7 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
 })
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {
-  const page = await browser.newPage()
+  const page = await (await openBrowser()).newPage()
   // The link may be pressed on a page of another site, such as a terminal in the browser.
   await page.goto(`data:text/html,<a href="${await service.serveBrowsers()}">Open</a>`)
   await page.getByText('Open').click()

@@ -1,12 +1,9 @@
-/**
- * Drives the gallery from `*.browser.test.ts` files. The first `openGroup` of a file starts one
- * Chromium; pages are closed after each test, and it after the last one.
- */
+/** Drives the gallery from `*.browser.test.ts` files. */
 import { createRequire } from 'node:module'
 import type { Locale } from '@zarvo/basics/locale'
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
-import { chromium, type Browser, type JSHandle, type Page } from 'playwright-core'
-import { inject, onTestFinished } from 'vitest'
+import type { JSHandle, Page } from 'playwright-core'
+import { inject } from 'vitest'
+import { openBrowser } from '../../tests/browser.ts'
 import type { ColorScheme } from '../theme/index.ts'
 import type { pageModules } from './page-modules.ts'
 
@@ -20,23 +17,16 @@ export interface GroupOptions {
   sheets?: boolean
 }
 
-let browser: Promise<Browser> | undefined
-
 /** Opens one group of the gallery in a fresh window and waits until it is drawn. */
 export async function openGroup(name: string, options: GroupOptions = {}): Promise<Page> {
   const { theme = 'light', locale = 'en-US', sheets = false } = options
-  browser ??= chromium.launch({ executablePath: pageBrowserPath() })
-  const opening = browser.then((chromium) =>
-    chromium.newContext({
-      viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
-      hasTouch: sheets,
-      isMobile: sheets,
-      locale,
-    }),
-  )
-  // Told before the first wait: tests that run side by side each close their own window.
-  onTestFinished(async () => (await opening).close())
-  const page = await (await opening).newPage()
+  const browser = await openBrowser({
+    viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
+    hasTouch: sheets,
+    isMobile: sheets,
+    locale,
+  })
+  const page = await browser.newPage()
   const query = new URLSearchParams({ group: name, theme, locale, ...(sheets && { sheets: '' }) })
   await page.goto(`${inject('gallery')}?${query}`)
   await page.locator('[data-gallery-ready]').waitFor({ state: 'attached' })

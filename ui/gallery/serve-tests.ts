@@ -1,6 +1,8 @@
 /** Builds the gallery and serves it to all test files: a page then loads in a few pieces. */
-import { resolve } from 'node:path'
-import { build, preview } from 'vite'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { build, type InlineConfig, preview, type Plugin } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { pageModules } from './page-modules.ts'
 
@@ -13,13 +15,27 @@ declare module 'vitest' {
 
 const root = resolve(import.meta.dirname, '../..')
 
+/** Every test begins with an empty cache, so packing the files would cost more than sending them. */
+const unpacked: Plugin = {
+  name: 'unpacked',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use((request, _response, next) => {
+      delete request.headers['accept-encoding']
+      next()
+    })
+  },
+}
+
 export default async function serveGallery(project: TestProject) {
   const modules = Object.entries(pageModules).map(([name, file]) => [name, resolve(root, file)])
-  const options = {
+  // Runs side by side have a folder each.
+  const folder = await mkdtemp(join(tmpdir(), 'zarvo-gallery-'))
+  const options: InlineConfig = {
     configFile: resolve(import.meta.dirname, 'vite.config.ts'),
     logLevel: 'error',
+    plugins: [unpacked],
     build: {
-      outDir: resolve(root, '.cache/gallery-tests'),
+      outDir: folder,
       emptyOutDir: true,
       minify: false,
       reportCompressedSize: false,
@@ -34,9 +50,12 @@ export default async function serveGallery(project: TestProject) {
       },
     },
     preview: { port: 0 },
-  } as const
+  }
   await build(options)
   const server = await preview(options)
   project.provide('gallery', server.resolvedUrls?.local[0] ?? '')
-  return () => server.close()
+  return async () => {
+    await server.close()
+    await rm(folder, { recursive: true })
+  }
 }

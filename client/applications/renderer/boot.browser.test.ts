@@ -1,26 +1,19 @@
 import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
-import { chromium, type Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-
-let browser: Browser
-beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: pageBrowserPath() })
-})
-afterAll(() => browser.close())
+import { expect, test } from 'vitest'
+import { openBrowser } from '../../../tests/browser.ts'
 
 /** The built main page as it stands before any of the interface's own code has come. */
 async function bootScreen(languages: string, saved: Record<string, string> = {}) {
-  const context = await browser.newContext({
+  const browser = await openBrowser({
     locale: languages,
     viewport: { width: 1040, height: 680 },
     reducedMotion: 'reduce',
   })
-  await context.addInitScript((entries) => {
+  await browser.addInitScript((entries) => {
     for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, value)
   }, saved)
-  const page = await context.newPage()
+  const page = await browser.newPage()
   await page.route('https://app.zarvo/**', async (route) => {
     const path = new URL(route.request().url()).pathname
     if (path.startsWith('/assets/')) return route.abort()

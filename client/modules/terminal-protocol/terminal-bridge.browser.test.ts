@@ -6,17 +6,16 @@ import { testService } from '@zarvo/daemon/test/service'
 import { standInService } from '@zarvo/daemon/test/stand-in-service'
 import { openCredentials } from '@zarvo/daemon/web/credentials'
 import { startWebBridge, type WebBridge } from '@zarvo/daemon/web/server'
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
-import { type Browser, chromium, type WebSocket } from 'playwright-core'
+import type { WebSocket } from 'playwright-core'
 import { rolldown } from 'rolldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../../../tests/browser.ts'
 
 const HOUR = 3_600_000
 const service = testService()
 let hoursLater = 0
 let context: TestContext
 let bridge: WebBridge
-let browser: Browser
 
 beforeAll(async () => {
   const appRoot = await standInService('terminal-protocol')
@@ -41,17 +40,15 @@ beforeAll(async () => {
     now: () => new Date(Date.now() + hoursLater * HOUR),
   })
   bridge = await startWebBridge(context, 47_850)
-  browser = await chromium.launch({ executablePath: pageBrowserPath() })
 })
 afterAll(async () => {
-  await browser.close()
   await bridge.close()
   context.remove()
   service.remove()
 })
 
 async function openPage() {
-  const page = await browser.newPage()
+  const page = await (await openBrowser()).newPage()
   const sockets: WebSocket[] = []
   page.on('websocket', (socket) => sockets.push(socket))
   const link = context.use(openCredentials).issue('link')

@@ -1,11 +1,9 @@
-import { pageBrowserPath } from '@zarvo/desktop-runtime/browser-process'
-import { chromium } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { openBrowser } from '../../../../tests/browser.ts'
 
 test('the pill tells how long and how loud, and passes on how it is dragged', async () => {
-  const browser = await chromium.launch({ executablePath: pageBrowserPath() })
-  onTestFinished(() => browser.close())
-  const page = await browser.newPage({ viewport: { width: 116, height: 40 } })
+  const browser = await openBrowser({ viewport: { width: 116, height: 40 } })
+  const page = await browser.newPage()
   await page.clock.install({ time: 0 })
   await page.clock.pauseAt(1000)
   await page.setContent('<title>Zarvo</title>')
