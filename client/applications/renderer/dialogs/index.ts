@@ -3,6 +3,7 @@
  * loads then.
  */
 import type { Component } from 'vue'
+import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
 
-export const dialogs: Component[] = [SettingsDialog]
+export const dialogs: Component[] = [SaveToDeskDialog, SettingsDialog]

@@ -1,0 +1,1 @@
+export { default as ContentSaveStatus } from './ContentSaveStatus.vue'
