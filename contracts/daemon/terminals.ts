@@ -83,25 +83,28 @@ export interface TerminalRecord {
   signal?: string
 }
 
-/**
- * What a viewer must acknowledge by its `delivery`. `sequence` numbers the output without gaps; the
- * last piece of a snapshot sets the number from which it goes on.
- */
-export type TerminalDelivery = { sequence: number; delivery: number } & (
+/** What is shown of a terminal: what it prints and becomes, or all of its screen, in pieces. */
+export type TerminalOutput =
   | { type: 'snapshot'; reset: boolean; complete: boolean; data: string; terminal: TerminalRecord }
   | { type: 'data'; data: string }
   | { type: 'resize'; cols: number; rows: number }
   | { type: 'exit'; exitCode: number; signal?: string }
-)
+
+/**
+ * What a viewer must acknowledge by its `delivery`. `sequence` numbers the output without gaps; the
+ * last piece of a snapshot sets the number from which it goes on.
+ */
+export type TerminalDelivery = { sequence: number; delivery: number } & TerminalOutput
+
+/** Who controls the terminal now: this viewer when there is a lease, nobody without a controller. */
+export interface TerminalControl {
+  type: 'control'
+  controller?: string
+  lease?: TerminalLease
+}
 
 export type TerminalEvent = TerminalSubscription &
-  (
-    | TerminalDelivery
-    /** Who controls the terminal now, with the lease when it is this viewer. */
-    | { type: 'control'; controller?: string; lease?: TerminalLease }
-    | { type: 'unavailable' }
-    | { type: 'error'; error: string }
-  )
+  (TerminalDelivery | TerminalControl | { type: 'unavailable' } | { type: 'error'; error: string })
 
 /** The transport of one bridge: what it answers to a method is the service's envelope. */
 export type TerminalInvoke = (method: string, argument: unknown) => Promise<ServiceResult>

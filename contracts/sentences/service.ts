@@ -86,6 +86,21 @@ export const service = sentences({
   // Terminals
   'Invalid terminal subscription.': 'Assinatura de terminal inválida.',
   'Duplicate terminal subscription.': 'Assinatura de terminal repetida.',
+  'Invalid terminal request.': 'Pedido de terminal inválido.',
+  'There is a terminal of this id already.': 'Já existe um terminal com este ID.',
+  'At most {count} terminals can be open. Close one before you open another.':
+    'No máximo {count} terminais podem ficar abertos. Feche um antes de abrir outro.',
+  'There is no shell “{profile}” on this computer.': 'Não há o shell “{profile}” neste computador.',
+  'The folder “{folder}” is not there any more.': 'A pasta “{folder}” não existe mais.',
+  'This version of the local Zarvo service runs no agents.':
+    'Esta versão do serviço local do Zarvo não executa agentes.',
+  'The program in this terminal has ended.': 'O programa deste terminal terminou.',
+  'The program in this terminal does not read what is typed.':
+    'O programa deste terminal não lê o que é digitado.',
+  'This view does not follow the terminal any more.':
+    'Esta visualização não acompanha mais o terminal.',
+  'This view does not control the terminal any more.':
+    'Esta visualização não controla mais o terminal.',
   'The terminal was closed before it was connected.':
     'O terminal foi fechado antes de se conectar.',
   'The local bridge does not know this page.': 'A ponte local não conhece esta página.',

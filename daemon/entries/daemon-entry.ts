@@ -10,6 +10,7 @@ import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
 import { openSync } from '../sync/index.ts'
 import type { ContentAnswer } from '../sync/questions.ts'
+import { terminalsModule } from '../terminals/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
 
 const system = systemOfProcess()
@@ -35,6 +36,7 @@ const modules = [
   content.module,
   accountModule(context, { cloud, fetch, device, sync }),
   foldersModule(context),
+  terminalsModule(context),
 ]
 
 void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {

@@ -1,0 +1,95 @@
+/**
+ * A terminal's screen as the service keeps it: an emulator without a display reads all output, answers
+ * what programs ask of a terminal, and can write down what it shows for a view that comes later.
+ */
+
+import { SerializeAddon } from '@xterm/addon-serialize'
+import { Unicode11Addon } from '@xterm/addon-unicode11'
+import { Terminal as Emulator } from '@xterm/headless'
+import type { TerminalColors } from '@zarvo/contracts/daemon/terminals'
+import type { TerminalSize } from '../launch/index.ts'
+import { answerColors } from './colors.ts'
+import { statusText } from './status-text.ts'
+
+/** As many lines as a view keeps. */
+const SCROLLBACK = 5000
+
+/** So many units of unread output make a program wait, until half of them are read. */
+const MOST_UNREAD = 1024 * 1024
+
+export interface Picture extends TerminalSize {
+  /** What a fresh emulator of this size reads to show the same. */
+  text: string
+}
+
+/** How the screen reaches the program that draws it. */
+export interface Drawer {
+  /** Takes the answer to what it asked for. */
+  reply(text: string): void
+  /** It prints faster than is read, and has to wait. */
+  hold(): void
+  goOn(): void
+}
+
+export class Screen {
+  /** What the program calls its terminal. */
+  title = ''
+  /** Where the program says that it works, as a `file` address. */
+  location = ''
+  readonly #emulator: Emulator
+  readonly #serializer = new SerializeAddon()
+  readonly #drawer: Drawer
+  #unread = 0
+  #isHeld = false
+
+  constructor(size: TerminalSize, colors: TerminalColors, drawer: Drawer) {
+    this.#drawer = drawer
+    this.#emulator = new Emulator({
+      ...size,
+      scrollback: SCROLLBACK,
+      allowProposedApi: true,
+      // Reports of titles stay off: they would put foreign text into the person's input.
+      windowOptions: { getWinSizeChars: true },
+    })
+    this.#emulator.loadAddon(this.#serializer)
+    this.#emulator.loadAddon(new Unicode11Addon())
+    this.#emulator.unicode.activeVersion = '11'
+    this.#emulator.onData(drawer.reply)
+    this.#emulator.onTitleChange((title) => (this.title = title))
+    this.#emulator.parser.registerOscHandler(7, (location) => {
+      this.location = location
+      return true
+    })
+    answerColors(this.#emulator.parser, colors, drawer.reply)
+  }
+
+  write(text: string): void {
+    this.#unread += text.length
+    if (!this.#isHeld && this.#unread > MOST_UNREAD) {
+      this.#isHeld = true
+      this.#drawer.hold()
+    }
+    this.#emulator.write(text, () => {
+      this.#unread -= text.length
+      if (!this.#isHeld || this.#unread > MOST_UNREAD / 2) return
+      this.#isHeld = false
+      this.#drawer.goOn()
+    })
+  }
+
+  /** Takes its place behind the output so far. */
+  resize({ cols, rows }: TerminalSize): void {
+    this.#emulator.write('', () => this.#emulator.resize(cols, rows))
+  }
+
+  /** What the screen shows once all output so far is read; without `history`, only what is in sight. */
+  picture(history: boolean): Promise<Picture> {
+    return new Promise((resolve) => {
+      this.#emulator.write('', () => {
+        const { cols, rows } = this.#emulator
+        const shown = this.#serializer.serialize(history ? {} : { scrollback: 0 })
+        resolve({ cols, rows, text: statusText(this.#emulator, shown) })
+      })
+    })
+  }
+}
