@@ -3,7 +3,7 @@
  * end; what it leaves to chance is done here.
  */
 
-import { closeSync, constants, openSync, writeSync } from 'node:fs'
+import { closeSync, constants, openSync, readSync, writeSync } from 'node:fs'
 import { constants as system } from 'node:os'
 import { setImmediate as turn } from 'node:timers/promises'
 import type { ReadStream } from 'node:tty'
@@ -25,6 +25,10 @@ export interface Ended {
 /** How long the rest of the output may take after the program's end, in milliseconds. */
 const REST_PATIENCE = 2000
 
+/** What the system gives at once of a terminal's output, more or less, when there is more. In bytes. */
+const FULL_PIECE = 2048
+const MOST_AT_ONCE = 65_536
+
 /** The parts of the library's terminal that its types leave out. They are there except on Windows. */
 interface Inner {
   fd: number
@@ -38,6 +42,7 @@ export class PseudoTerminal {
   readonly ended: Promise<Ended>
   readonly #pty: IPty
   readonly #input: PatientInput
+  #isPaused = false
 
   constructor(
     [path = '', ...given]: Command,
@@ -54,10 +59,16 @@ export class PseudoTerminal {
       encoding: null,
     })
     this.pid = this.#pty.pid
-    // The types know of text only.
-    this.#pty.onData((output) => hear(output as unknown as Buffer))
     const isWindows = process.platform === 'win32'
     const inner = this.#pty as unknown as Inner
+    this.#pty.onData((output) => {
+      // The types know of text only.
+      const piece = output as unknown as Buffer
+      hear(piece)
+      if (isWindows || piece.length < FULL_PIECE || this.#isPaused) return
+      const more = readOn(inner.fd)
+      if (more.length > 0) hear(more)
+    })
     const held = isWindows ? undefined : holdOpen(inner)
     this.#input = new PatientInput((piece) =>
       isWindows ? this.#pty.write(piece.toString()) : writeSync(inner.fd, piece),
@@ -90,12 +101,31 @@ export class PseudoTerminal {
 
   /** Leaves output unread, so that a program that prints more has to wait. */
   pause(): void {
+    this.#isPaused = true
     this.#pty.pause()
   }
 
   resume(): void {
+    this.#isPaused = false
     this.#pty.resume()
   }
+}
+
+/**
+ * Reads what else is there. The runtime takes one small piece in each of its turns, and a program that
+ * prints much would wait for us most of the time.
+ */
+function readOn(terminal: number): Buffer {
+  const output = Buffer.allocUnsafe(MOST_AT_ONCE)
+  let length = 0
+  try {
+    for (let read = 1; read > 0 && length < output.length; length += read) {
+      read = readSync(terminal, output, length, output.length - length, null)
+    }
+  } catch {
+    // There is no more by now, or the terminal is closed, which the library tells.
+  }
+  return output.subarray(0, length)
 }
 
 /**

@@ -1,0 +1,159 @@
+// What a program prints in a terminal on its way through the service to a window, against the bare
+// emulator that reads the same; how much memory that takes; and how soon a typed key shows.
+import { randomUUID } from 'node:crypto'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { TerminalEvent, TerminalLease } from '@zarvo/contracts/daemon/terminals'
+import type { EnvironmentOpened } from '@zarvo/contracts/daemon/workspace-events'
+import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
+import { openDataFolder } from '../daemon/base/data-folder.ts'
+import { runningHost } from '../daemon/host-process/descriptor.ts'
+
+const BOUND = 1.25
+const MOST_GROWTH = 1.25
+const LONGEST_ECHO = 10
+const RUNS = 5
+const KEYS = 300
+const MEGABYTES = 50
+
+const home = mkdtempSync(join(tmpdir(), 'zarvo-terminal-'))
+const size = { cols: 120, rows: 40 }
+
+/** What a build prints: lines of many lengths, some of them coloured. */
+function buildOutput(): string {
+  const lines: string[] = []
+  for (let line = 0, length = 0; length < MEGABYTES * 1024 * 1024; line += 1) {
+    const path = `src/module-${line % 977}/${'part-'.repeat(line % 9)}${line}.ts`
+    const text =
+      line % 4 === 0
+        ? `\x1b[32m✓\x1b[0m ${path} \x1b[2m(${line % 90} ms)\x1b[0m`
+        : `  built ${path}`
+    lines.push(text)
+    length += text.length + 2
+  }
+  return lines.join('\r\n')
+}
+
+async function bareEmulator(text: string): Promise<number> {
+  const { Terminal } = createRequire(import.meta.url)('@xterm/headless')
+  const emulator = new Terminal({ ...size, scrollback: 5000, allowProposedApi: true })
+  const started = performance.now()
+  for (let start = 0; start < text.length; start += 65_536) {
+    await new Promise<void>((done) => emulator.write(text.slice(start, start + 65_536), done))
+  }
+  return performance.now() - started
+}
+
+const appRoot = resolve('.')
+const environment = { ...process.env, ZARVO_USER_DATA_DIR: home }
+const client = new WorkspaceHostClient(
+  { appRoot, executable: process.execPath, environment },
+  { appRoot, parentOrigin: 'zarvo://app' },
+)
+
+/** A terminal with a window's view, which draws all that it gets at once. */
+async function openTerminal() {
+  const { workspace, project } = (await client.run(
+    'openExecutionEnvironment',
+    undefined,
+  )) as EnvironmentOpened
+  const subscription = { id: randomUUID(), subscriptionId: randomUUID() }
+  const ask = (method: Parameters<typeof client.terminals.command>[0], more: object = {}) =>
+    client.terminals.command(method, { ...subscription, ...more }, workspace)
+  const colors = {
+    foreground: '#fff',
+    background: '#000',
+    cursor: '#fff',
+    ansi: Array(16).fill(''),
+  }
+  const directory = home
+  await ask('terminalCreate', { project, directory, colors, profile: '/bin/sh', ...size })
+
+  let hear: (text: string) => void = () => undefined
+  let acknowledged = false
+  let last = 0
+  function receive(event: TerminalEvent) {
+    if (!('delivery' in event)) return
+    last = event.delivery
+    if ('data' in event) hear(event.data)
+    if (acknowledged) return
+    acknowledged = true
+    setTimeout(() => {
+      acknowledged = false
+      void ask('terminalAcknowledge', { delivery: last })
+    }, 8)
+  }
+  await client.terminals.subscribe(subscription, receive, workspace)
+  const { id: leaseId } = (await ask('terminalAcquire')) as TerminalLease
+  return {
+    /** Types something, and resolves when the answer has come. */
+    async type(data: string, answer: string): Promise<number> {
+      const started = performance.now()
+      let seen = ''
+      const answered = new Promise<number>((done) => {
+        hear = (text) => {
+          seen = seen.slice(-answer.length) + text
+          if (seen.includes(answer)) done(performance.now() - started)
+        }
+      })
+      await ask('terminalWrite', { leaseId, data })
+      return answered
+    },
+  }
+}
+
+function memoryOfHost(): number {
+  const host = runningHost(openDataFolder(join(home, 'service')))
+  const status = readFileSync(`/proc/${host?.pid}/status`, 'utf8')
+  return Number(/VmRSS:\s*(\d+)/.exec(status)?.[1]) / 1024
+}
+
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
+
+try {
+  const text = buildOutput()
+  writeFileSync(join(home, 'output'), text)
+  const terminal = await openTerminal()
+  await terminal.type('stty -onlcr; echo "rea""dy"\r', 'ready')
+
+  const echoes: number[] = []
+  await terminal.type('cat > /dev/null\r', 'null')
+  for (let key = 0; key < KEYS; key += 1) {
+    const letter = 'abcdefgh'.charAt(key % 8)
+    echoes.push(await terminal.type(letter, letter))
+    await pause(10)
+  }
+  await terminal.type('\x03', '^C')
+
+  const ratios: number[] = []
+  const memory: number[] = []
+  for (let run = 0; run < RUNS; run += 1) {
+    // By turns, so that whatever else the machine does slows both alike.
+    const bare = await bareEmulator(text)
+    const through = await terminal.type('cat output; echo "do""ne"\r', 'done')
+    ratios.push(through / bare)
+    memory.push(memoryOfHost())
+    console.log(
+      `the emulator alone ${bare.toFixed(0)} ms, through the service ${through.toFixed(0)}`,
+    )
+  }
+
+  const growth = (memory.at(-1) ?? NaN) / (memory[0] ?? NaN)
+  const echo = median(echoes)
+  console.log(`${median(ratios).toFixed(2)} times the emulator alone; at most ${BOUND}`)
+  console.log(
+    `the host takes ${memory.map((value) => value.toFixed(0)).join(', ')} MB after each run`,
+  )
+  console.log(`a key shows after ${echo.toFixed(1)} ms; at most ${LONGEST_ECHO}`)
+  const isFine = median(ratios) <= BOUND && growth <= MOST_GROWTH && echo <= LONGEST_ECHO
+  if (!isFine) process.exitCode = 1
+} finally {
+  const host = runningHost(openDataFolder(join(home, 'service')))
+  await client.close()
+  if (host) process.kill(host.pid)
+  await pause(1000)
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+}
