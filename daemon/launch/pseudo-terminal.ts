@@ -119,7 +119,8 @@ function readOn(terminal: number): Buffer {
   const output = Buffer.allocUnsafe(MOST_AT_ONCE)
   let length = 0
   try {
-    for (let read = 1; read > 0 && length < output.length; length += read) {
+    // Little at once means that we are faster than the program.
+    for (let read = FULL_PIECE; read >= FULL_PIECE && length < output.length; length += read) {
       read = readSync(terminal, output, length, output.length - length, null)
     }
   } catch {

@@ -9,7 +9,9 @@ import { Terminal as Emulator } from '@xterm/headless'
 import type { TerminalColors } from '@zarvo/contracts/daemon/terminals'
 import type { TerminalSize } from '../launch/index.ts'
 import { answerColors } from './colors.ts'
+import { innerOf } from './inner.ts'
 import { statusText } from './status-text.ts'
+import { takeTurns } from './turns.ts'
 
 /** As many lines as a view keeps. */
 const SCROLLBACK = 5000
@@ -39,6 +41,8 @@ export class Screen {
   readonly #emulator: Emulator
   readonly #serializer = new SerializeAddon()
   readonly #drawer: Drawer
+  /** Output, and what has its place in between. */
+  readonly #waiting: (string | (() => void))[] = []
   #unread = 0
   #isHeld = false
 
@@ -69,27 +73,41 @@ export class Screen {
       this.#isHeld = true
       this.#drawer.hold()
     }
-    this.#emulator.write(text, () => {
-      this.#unread -= text.length
-      if (!this.#isHeld || this.#unread > MOST_UNREAD / 2) return
-      this.#isHeld = false
-      this.#drawer.goOn()
-    })
+    this.#add(text)
   }
 
   /** Takes its place behind the output so far. */
   resize({ cols, rows }: TerminalSize): void {
-    this.#emulator.write('', () => this.#emulator.resize(cols, rows))
+    this.#add(() => this.#emulator.resize(cols, rows))
   }
 
   /** What the screen shows once all output so far is read; without `history`, only what is in sight. */
   picture(history: boolean): Promise<Picture> {
     return new Promise((resolve) => {
-      this.#emulator.write('', () => {
+      this.#add(() => {
         const { cols, rows } = this.#emulator
         const shown = this.#serializer.serialize(history ? {} : { scrollback: 0 })
         resolve({ cols, rows, text: statusText(this.#emulator, shown) })
       })
     })
+  }
+
+  #add(next: string | (() => void)): void {
+    this.#waiting.push(next)
+    takeTurns(this.#read)
+  }
+
+  readonly #read = (): boolean => {
+    const next = this.#waiting.shift()
+    if (typeof next === 'function') next()
+    else if (next !== undefined) {
+      innerOf(this.#emulator)._inputHandler.parse(next)
+      this.#unread -= next.length
+      if (this.#isHeld && this.#unread < MOST_UNREAD / 2) {
+        this.#isHeld = false
+        this.#drawer.goOn()
+      }
+    }
+    return this.#waiting.length > 0
   }
 }

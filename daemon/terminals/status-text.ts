@@ -1,20 +1,7 @@
 /** Completes what the serializer of the emulator writes down. */
 
 import type { IBufferCell, Terminal as Emulator } from '@xterm/headless'
-
-/** What the emulator tells nobody, but keeps. Looked up by name, so a test watches over it. */
-interface Inner {
-  _core: {
-    coreService: {
-      isCursorHidden: boolean
-      decPrivateModes: { cursorStyle?: keyof typeof CURSOR_STYLES; cursorBlink?: boolean }
-    }
-    coreMouseService: { activeEncoding: string }
-    _inputHandler: { _parser: { currentState: number } }
-    _charsetService: { charset?: Record<string, string> }
-    buffer: { x: number; y: number; scrollTop: number; scrollBottom: number }
-  }
-}
+import { innerOf } from './inner.ts'
 
 /** Begins a string that the program has begun, by the parser's state; what it says is not shown anyway. */
 const STRINGS: Record<number, string> = { 7: '\x1bX', 8: '\x1b]9999;', 13: '\x1bX' }
@@ -26,9 +13,8 @@ const CURSOR_STYLES = { block: 1, underline: 3, bar: 5 }
  * since views may already show an earlier state.
  */
 export function statusText(terminal: Emulator, shown: string): string {
-  const { coreService, coreMouseService, _charsetService, _inputHandler, buffer } = (
-    terminal as unknown as Inner
-  )._core
+  const { coreService, coreMouseService, _charsetService, _inputHandler, buffer } =
+    innerOf(terminal)
   const { isCursorHidden, decPrivateModes } = coreService
   const { cursorStyle, cursorBlink } = decPrivateModes
   const { originMode } = terminal.modes

@@ -151,8 +151,10 @@ export class Terminal implements Followed {
     const text = this.#gathered.slice(0, length)
     this.#gathered = this.#gathered.slice(length)
     this.lastOutput = performance.now()
-    this.#screen.write(text)
-    for (const data of piecesOf(text)) this.#add({ type: 'data', data })
+    for (const data of piecesOf(text)) {
+      this.#screen.write(data)
+      this.#add({ type: 'data', data })
+    }
   }
 
   #add(output: Output): void {
