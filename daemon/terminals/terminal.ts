@@ -20,6 +20,9 @@ const GATHER = 5
 /** What a program may leave unread of what is typed, in bytes. */
 const MOST_TYPED = 1024 * 1024
 
+/** The least time between two sizes, in milliseconds. */
+const RESIZE_PAUSE = 100
+
 const MAX_TITLE = 120
 
 export interface Start extends TerminalSize {
@@ -42,6 +45,10 @@ export class Terminal implements Followed {
   readonly #screen: Screen
   readonly #decoder = new StringDecoder('utf8')
   #size: TerminalSize
+  /** What a view asked for last. */
+  #wanted: TerminalSize
+  #resizing: NodeJS.Timeout | undefined
+  #lastResize = 0
   /** Where the shell was seen last. */
   #folder: string
   #program: TerminalProgram | undefined
@@ -55,7 +62,7 @@ export class Terminal implements Followed {
       for (const viewer of this.#viewers) if (viewer.isReady) this.#tellControl(viewer)
     })
     this.#start = start
-    this.#size = { cols: start.cols, rows: start.rows }
+    this.#size = this.#wanted = { cols: start.cols, rows: start.rows }
     const running = () => (this.ended ? undefined : this.#program?.terminal)
     this.#screen = new Screen(this.#size, start.colors, {
       reply: (text) => running()?.write(text),
@@ -95,14 +102,31 @@ export class Terminal implements Followed {
     if (program.unread > MOST_TYPED) {
       throw new Refusal('The program in this terminal does not read what is typed.')
     }
+    // What is typed is for a program that knows the size before.
+    if (this.#resizing) this.#applySize()
     program.write(text)
   }
 
-  /** Program, screen and output change their size at one point. */
+  /**
+   * Every new size lays out thousands of lines anew, so while a window is being drawn larger, the
+   * terminal follows it now and then.
+   */
   resize(size: TerminalSize): void {
+    this.#wanted = size
+    const pause = this.#lastResize + RESIZE_PAUSE - performance.now()
+    if (pause <= 0) this.#applySize()
+    else this.#resizing ??= setTimeout(() => this.#applySize(), pause)
+  }
+
+  /** Program, screen and output change their size at one point. */
+  #applySize(): void {
+    clearTimeout(this.#resizing)
+    this.#resizing = undefined
+    const size = this.#wanted
     if (this.ended || (size.cols === this.#size.cols && size.rows === this.#size.rows)) return
     this.#flush()
     this.#size = size
+    this.#lastResize = performance.now()
     this.#program?.terminal.resize(size)
     this.#screen.resize(size)
     this.#add({ type: 'resize', ...size })

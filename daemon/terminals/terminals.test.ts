@@ -265,3 +265,16 @@ test.each([
 ])('a terminal is refused with %o', async (more, reason) => {
   await expect(open(more)).rejects.toThrow(reason)
 })
+
+test('a thousand sizes end at the last one, for the program and for every view', async () => {
+  const { id } = await open()
+  const [view, other] = [await follow(id), await follow(id)]
+  const { id: leaseId } = await view.ask<{ id: string }>('terminalAcquire')
+  for (let step = 0; step < 1000; step += 1) {
+    await view.ask('terminalResize', { leaseId, cols: 20 + (step % 100), rows: 10 + (step % 30) })
+  }
+  await view.ask('terminalWrite', { leaseId, data: 'stty size\r' })
+  await vi.waitFor(() => expect([other.emulator.cols, other.emulator.rows]).toEqual([119, 19]))
+  await other.shows('19 119')
+  expect(view.events.filter(({ type }) => type === 'resize').length).toBeLessThan(100)
+})
