@@ -40,6 +40,7 @@ const MEDIA_TYPES: Record<string, string> = {
   '.js': 'text/javascript',
   '.css': 'text/css',
   '.woff2': 'font/woff2',
+  '.svg': 'image/svg+xml',
 }
 
 /** The script of a cloud's check that a person asks, where nothing is checked. */

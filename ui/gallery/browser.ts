@@ -54,6 +54,7 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
   return page.evaluate(async () => {
     // What is still fading in has too little contrast.
     const endless = (animation: Animation) =>
+      animation.timeline !== document.timeline ||
       animation.effect?.getComputedTiming().endTime === Infinity
     const fading = document.getAnimations().filter((animation) => !endless(animation))
     await Promise.allSettled(fading.map(({ finished }) => finished))

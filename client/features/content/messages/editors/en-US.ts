@@ -56,6 +56,8 @@ export const english = {
     agentTitle: 'Agent name',
     folderContent: 'Folder content',
     placeholder: 'Start writing, type / for blocks, or @ or [[ to link…',
+    /** While nothing can be linked to. */
+    placeholderPlain: 'Start writing, or type / for blocks…',
     linkTo: 'Link to',
     people: {
       people: 'People',

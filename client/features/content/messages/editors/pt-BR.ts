@@ -55,6 +55,7 @@ export const portuguese: typeof english = {
     agentTitle: 'Nome do agente',
     folderContent: 'Conteúdo da pasta',
     placeholder: 'Comece a escrever, digite / para ver os blocos ou @ ou [[ para criar um link…',
+    placeholderPlain: 'Comece a escrever ou digite / para ver os blocos…',
     linkTo: 'Criar link para',
     people: {
       people: 'Pessoas',
