@@ -26,6 +26,9 @@ interface Notes {
   programs: Noted[]
 }
 
+/** Begins the names of the files in which processes note what runs for them. */
+const NOTES = 'programs-'
+
 /** What the shell does: a word says that all is well, and the end of its input that nobody is there. */
 const WAIT = 'read -r _ && exit; exec "$@"'
 
@@ -39,7 +42,7 @@ export interface Watch {
 export function openWatch({ folder, programs, environment, log }: System): Watch {
   // There, the system itself ends what a process has started.
   const isNeeded = process.platform !== 'win32'
-  const file = join(folder.run, `${randomUUID()}.json`)
+  const file = join(folder.run, `${NOTES}${randomUUID()}.json`)
   const owner = noted(process.pid)
   let shell: ChildProcess | undefined
 
@@ -82,7 +85,7 @@ export function noted(leader: number, shell?: string): Noted {
 
 /** Ends what processes left that are gone. */
 async function endAllLeft(folder: string): Promise<void> {
-  const files = readdirSync(folder).filter((name) => name.endsWith('.json'))
+  const files = readdirSync(folder).filter((name) => name.startsWith(NOTES))
   await Promise.all(
     files.map(async (name) => {
       const owner = notesIn(join(folder, name))?.owner
