@@ -25,13 +25,14 @@ export async function endSession(leader: number): Promise<void> {
 }
 
 /**
- * Closes the terminal of a shell as people know it: the shell passes that on to its jobs, and only
- * those stay that were started or disowned to live on.
+ * Closes the terminal of a shell as people know it: the jobs hear of it, from the shell where that
+ * knows which ones, and only those stay that were started or disowned to live on.
  */
 export async function hangUp(leader: number, shell: string): Promise<void> {
   if (process.platform === 'win32') return endTree(leader)
   const disowns = DISOWNING_SHELL.test(basename(shell))
-  signalGroup(leader, 'SIGHUP')
+  if (disowns) signalGroup(leader, 'SIGHUP')
+  else signal(livingMembers(leader), 'SIGHUP')
   await endRest(
     leader,
     ({ pid, group }) => group === leader || onHangUp(pid) !== 'stays',

@@ -58,9 +58,9 @@ export interface Launch {
 
 export function openLaunch({ system }: Context): Launch {
   const running = new Map<number, Noted>()
-  let known: Promise<NodeJS.ProcessEnv> | undefined
+  let person: (() => Promise<NodeJS.ProcessEnv>) | undefined
   let watch: Watch | undefined
-  const environment = () => (known ??= personEnvironment(system))
+  const environment = () => (person ??= personEnvironment(system))()
 
   /** Resolves when another program may be started. */
   async function ready() {

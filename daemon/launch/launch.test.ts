@@ -62,6 +62,21 @@ test('a shell that gives no environment leaves the service’s own', async () =>
   other.remove()
 })
 
+test('a slow profile is read to its end, and holds up the first programs only', async () => {
+  const shell = join(folder, 'shell')
+  writeFileSync(shell, '#!/bin/sh\nsleep 1; export LATE=1; exec /bin/sh -c "$2"\n')
+  chmodSync(shell, 0o700)
+  const other = testContext({ environment: { ...environment, SHELL: shell } })
+  const launch = other.use(openLaunch)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const first = launch.environment()
+  vi.advanceTimersByTime(5000)
+  vi.useRealTimers()
+  expect(await first).not.toHaveProperty('LATE')
+  await vi.waitFor(async () => expect(await launch.environment()).toHaveProperty('LATE'), 10_000)
+  other.remove()
+})
+
 test('a short program answers its output, and is stopped where it goes too far', async () => {
   const setting = { folder, environment }
   const input = 'x'.repeat(1_000_000)

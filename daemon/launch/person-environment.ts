@@ -7,11 +7,11 @@ import { randomBytes } from 'node:crypto'
 import { userInfo } from 'node:os'
 import { jsonObject } from '@zarvo/basics/json'
 import type { System } from '../base/context.ts'
+import { within } from '../base/within.ts'
 import { run } from './run.ts'
 
-/** A profile may wait for a network that is away. */
+/** A profile may wait for a network that is away. In milliseconds. */
 const PATIENCE = 5000
-const LARGEST = 4 * 1024 * 1024
 
 /** The shell that the person logs in with. */
 export function loginShell({ environment }: Pick<System, 'environment'>): string {
@@ -25,26 +25,43 @@ export function withoutOwn(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   return Object.fromEntries(Object.entries(environment).filter(([name]) => !own.test(name)))
 }
 
-/** Never fails: a profile that does not get ready leaves the environment of this process. */
-export async function personEnvironment(system: System): Promise<NodeJS.ProcessEnv> {
-  const given = withoutOwn(system.environment)
-  if (process.platform === 'win32') return given
+/**
+ * Reads the environment, and answers how to get it. A profile that takes long is waited for once and read
+ * to its end all the same: one that is broken off may leave locks behind that hold up every shell of the
+ * person from then on. Until it is done, or when it fails, this process's own environment has to do.
+ */
+export function personEnvironment(system: System): () => Promise<NodeJS.ProcessEnv> {
+  let environment = withoutOwn(system.environment)
+  async function read() {
+    const found = await environmentOfShell(system, environment)
+    if (found) environment = found
+    else system.log.note('the login shell gave no environment')
+  }
+  const soon = process.platform === 'win32' ? Promise.resolve() : within(PATIENCE, read())
+  return async () => {
+    await soon
+    return environment
+  }
+}
+
+async function environmentOfShell(
+  system: System,
+  given: NodeJS.ProcessEnv,
+): Promise<NodeJS.ProcessEnv | undefined> {
   // What the profile prints stands around it.
   const mark = randomBytes(16).toString('hex')
-  const print = `'${process.execPath.replaceAll("'", `'\\''`)}' -p '"${mark}"+JSON.stringify(process.env)+"${mark}"'`
+  const node = `'${process.execPath.replaceAll("'", `'\\''`)}'`
+  const print = `${node} -p '"${mark}"+JSON.stringify(process.env)+"${mark}"'`
   try {
     const { output } = await run([loginShell(system), '-ilc', print], {
       // Under the application's runtime, this makes the program behave as Node.
       environment: { ...given, ELECTRON_RUN_AS_NODE: '1' },
       folder: system.home,
-      timeoutMs: PATIENCE,
-      maxBytes: LARGEST,
     })
     const found: unknown = JSON.parse(output.toString().split(mark)[1] ?? '')
-    if (jsonObject(found)) return withoutOwn(found as NodeJS.ProcessEnv)
+    return jsonObject(found) ? withoutOwn(found as NodeJS.ProcessEnv) : undefined
   } catch {
     // The shell is missing, takes other arguments, or its profile ended it.
+    return undefined
   }
-  system.log.note('the login shell gave no environment')
-  return given
 }

@@ -27,10 +27,20 @@ export function livingMembers(leader: number): Member[] {
   if (process.platform !== 'linux') {
     return signalGroup(leader, 0) ? [{ pid: leader, group: leader }] : []
   }
-  return readdirSync('/proc').flatMap((entry) => {
-    const found = /^\d/.test(entry) ? standingOf(Number(entry)) : undefined
-    return found?.session === leader && !found.isDead ? [found] : []
-  })
+  return processes().filter(({ session, isDead }) => session === leader && !isDead)
+}
+
+/** Reading them all takes milliseconds, and many programs may be ended at once. */
+const FRESH = 10
+let lastList = { at: -FRESH, processes: [] as Standing[] }
+
+function processes(): Standing[] {
+  if (performance.now() - lastList.at > FRESH) {
+    const entries = readdirSync('/proc').filter((entry) => /^\d/.test(entry))
+    const found = entries.flatMap((entry) => standingOf(Number(entry)) ?? [])
+    lastList = { at: performance.now(), processes: found }
+  }
+  return lastList.processes
 }
 
 /** When a process started, or nothing when there is none of that number. */

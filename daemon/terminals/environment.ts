@@ -1,8 +1,8 @@
 /** What programs in a terminal are given beside the person's environment. */
 
-/** What another terminal, in which the service was started, says of itself. */
+/** What another terminal or shell says of itself, in which the service was started. */
 const FOREIGN =
-  /^(TMUX|TMUX_PANE|STY|WINDOW|WINDOWID|TERMCAP|COLUMNS|LINES|VTE_VERSION|TERM_PROGRAM_VERSION|TERM_SESSION_ID)$/
+  /^(TMUX|TMUX_PANE|STY|WINDOW|WINDOWID|TERMCAP|COLUMNS|LINES|VTE_VERSION|TERM_PROGRAM_VERSION|TERM_SESSION_ID|SHLVL|OLDPWD)$/
 
 export function terminalEnvironment(person: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const own = Object.entries(person).filter(([name]) => !FOREIGN.test(name))

@@ -24,8 +24,6 @@ export function terminalsModule(context: Context): StartModule {
     const launch = context.use(openLaunch)
     const terminals = context.use(openTerminals)
     const subscriptions = new Map<string, Subscription>()
-    // The profile of the person's shell may take seconds; the first terminal is opened soon.
-    void launch.environment()
 
     /** The subscription of a request, when it has one that is its client's. */
     function find({ client, argument }: FolderCall): Subscription | undefined {
@@ -99,6 +97,10 @@ export function terminalsModule(context: Context): StartModule {
         terminalTerminate: ({ argument }) => terminals.remove(request.terminalIn(argument)),
       },
       activity: () => ({ terminals: terminals.list().filter(({ running }) => running).length }),
+      attached(_client, target) {
+        // The profile of the person's shell may take seconds, and the first terminal is opened soon.
+        if (target.environment) void launch.environment()
+      },
       released(client, folderId) {
         for (const [id, subscription] of subscriptions) {
           const isLeft = folderId === undefined || subscription.folderId === folderId

@@ -39,7 +39,8 @@ export function testService(): TestService {
   const home = mkdtempSync(join(tmpdir(), 'zarvo-service-'))
   const folder = openDataFolder(join(home, 'service'))
   const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...rest } = process.env
-  const environment = { ...rest, ZARVO_USER_DATA_DIR: home }
+  // The profile of whoever runs the tests is not read.
+  const environment = { ...rest, ZARVO_USER_DATA_DIR: home, HOME: home }
 
   const start = (command: string, more: NodeJS.ProcessEnv = {}) =>
     spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
