@@ -152,20 +152,20 @@ export function createDock<Content = unknown>() {
       if (!holder || isGone) return
       const isThere = place.before === id || (holder.tabs.length === 1 && place.group === holder.id)
       if (isThere) return activate(id)
+      // A group of its own would be out of sight, or the others.
+      if (place.side) maximized.value = false
       take(id)
       put(id, place)
     },
     activate,
     close(id: string): void {
-      const wasActive = active.value === id
       take(id)
       tabs.delete(id)
       recent = recent.filter((other) => other !== id)
-      const last = recent.at(-1)
-      if (wasActive && groups.value.every((group) => group.id !== activeGroupId.value) && last) {
-        activate(last)
-      }
-      if (tabs.size === 0) maximized.value = false
+      if (groups.value.some((group) => group.id === activeGroupId.value)) return
+      maximized.value = false
+      const last = recent.at(-1) ?? groups.value[0]?.active
+      if (last !== undefined) activate(last)
     },
     clear,
 
@@ -185,7 +185,8 @@ export function createDock<Content = unknown>() {
       clear()
       for (const tab of all) tabs.set(tab.id, tab)
       root.value = layout.root ?? undefined
-      if (layout.active) activate(layout.active)
+      const front = layout.active ?? groups.value[0]?.active
+      if (front !== undefined) activate(front)
       maximized.value = layout.maximized
     },
 

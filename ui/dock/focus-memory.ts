@@ -16,9 +16,11 @@ export function createFocusMemory() {
       const caret = selection.getRangeAt(0)
       if (target.contains(caret.commonAncestorContainer)) carets.set(target, caret.cloneRange())
     },
-    back(id: string): void {
-      const element = focused.get(id)?.deref()
-      if (!element?.isConnected) return
+    /** Goes to `other` where the person was not in the content before. */
+    back(id: string, other?: HTMLElement | null): void {
+      const last = focused.get(id)?.deref()
+      const element = last?.isConnected ? last : other
+      if (!element) return
       const caret = carets.get(element)
       element.focus({ preventScroll: true })
       if (!caret || !element.contains(caret.commonAncestorContainer)) return

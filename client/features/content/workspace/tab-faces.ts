@@ -30,14 +30,15 @@ export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
     return resource.kind === 'work' ? workspace.workOverview(title) : title
   }
 
-  const unsaved = computed(
-    () =>
-      new Set([
-        ...navigation.renameDrafts.keys(),
-        ...navigation.drafts.keys(),
-        ...navigation.pending.flatMap(({ commands }) => commands.map(({ id }) => id)),
-      ]),
-  )
+  /** Stays the same set while one types, so that no tab is drawn anew for a keystroke. */
+  const unsaved = computed<ReadonlySet<string>>((last) => {
+    const now = new Set([
+      ...navigation.renameDrafts.keys(),
+      ...navigation.drafts.keys(),
+      ...navigation.pending.flatMap(({ commands }) => commands.map(({ id }) => id)),
+    ])
+    return last?.size === now.size && [...now].every((id) => last.has(id)) ? last : now
+  })
 
   return {
     /** The present title; what nobody can name now keeps the title that it had. */
