@@ -82,6 +82,18 @@ export const service = sentences({
 
   // Programs
   '“{name}” is not the name of a program.': '“{name}” não é o nome de um programa.',
+  '“{name}” is not installed on this computer.': '“{name}” não está instalado neste computador.',
+  'Invalid plugin process request.': 'Pedido de programa de plugin inválido.',
+  'These plugin programs are open already.': 'Estes programas de plugin já estão abertos.',
+  'The programs of this plugin have ended. Reload the plugin.':
+    'Os programas deste plugin terminaram. Recarregue o plugin.',
+  'This plugin does not say that it runs “{name}”.':
+    'Este plugin não declara que executa “{name}”.',
+  'A plugin runs at most {count} programs. Stop one first.':
+    'Um plugin executa no máximo {count} programas. Pare um antes.',
+  'This program was stopped.': 'Este programa foi parado.',
+  'This program takes no more input.': 'Este programa não recebe mais dados.',
+  'This program does not read its input.': 'Este programa não lê os dados que recebe.',
 
   // Terminals
   'Invalid terminal subscription.': 'Assinatura de terminal inválida.',

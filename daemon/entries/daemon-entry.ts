@@ -8,6 +8,7 @@ import { foldersModule } from '../folders/host-module.ts'
 import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
+import { processesModule } from '../processes/host-module.ts'
 import { openSync } from '../sync/index.ts'
 import type { ContentAnswer } from '../sync/questions.ts'
 import { terminalsModule } from '../terminals/host-module.ts'
@@ -37,6 +38,7 @@ const modules = [
   accountModule(context, { cloud, fetch, device, sync }),
   foldersModule(context),
   terminalsModule(context),
+  processesModule(context),
 ]
 
 void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {

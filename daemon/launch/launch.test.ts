@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
+import { isRunning } from '../test/running.ts'
 import { scriptOf } from './find-program.ts'
 import { findProgram, openLaunch, run } from './index.ts'
 
@@ -17,12 +17,6 @@ afterEach(() => context.remove())
 
 const environment = { PATH: process.env.PATH }
 const node = (script: string) => [process.execPath, '-e', script]
-
-/** Whether a process still does anything: some stay listed when nobody asks how they ended. */
-function isThere(pid: number) {
-  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' })
-  return /^[^Z]/.test(stdout.trim())
-}
 
 test('a program is found by its name alone, and never in the folder it works in', async () => {
   writeFileSync(join(folder, 'tool'), '#!/bin/sh\n')
@@ -110,7 +104,7 @@ test('a program that minds no signal ends all the same, with what it started', a
     child.process.stdout?.once('data', (text) => resolve(Number(text)))
   })
   await child.end()
-  expect([child.process.pid as number, inner].map(isThere)).toEqual([false, false])
+  expect([child.process.pid as number, inner].map(isRunning)).toEqual([false, false])
 })
 
 test('what a program leaves behind ends with it', async () => {
@@ -139,10 +133,10 @@ test('closing a terminal ends its jobs, but for those that were told to live on'
   shell.terminal.write('. ./jobs; echo "ready:$?"\n')
   await vi.waitFor(() => expect(seen).toContain('ready:0'), 10_000)
   const pids = readFileSync(join(folder, 'pids'), 'utf8').trim().split('\n').map(Number)
-  expect(pids.map(isThere)).toEqual([true, true, true, true])
+  expect(pids.map(isRunning)).toEqual([true, true, true, true])
 
   await shell.end()
-  expect(pids.map(isThere)).toEqual([false, false, true, true])
+  expect(pids.map(isRunning)).toEqual([false, false, true, true])
   for (const pid of pids.slice(2)) process.kill(pid)
   expect(await shell.terminal.ended).toMatchObject({ signal: 'SIGHUP' })
 })

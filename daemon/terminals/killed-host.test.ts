@@ -5,6 +5,7 @@ import type { EnvironmentOpened } from '@zarvo/contracts/daemon/workspace-events
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { runningHost } from '../host-process/descriptor.ts'
+import { isRunning } from '../test/running.ts'
 import { buildService, testService } from '../test/service.ts'
 
 beforeAll(buildService)
@@ -45,7 +46,7 @@ test('a host that is killed leaves no program running, and its terminals are tol
   }, 10_000)
 
   process.kill(runningHost(service.folder)?.pid ?? 0, 'SIGKILL')
-  await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'), 10_000)
+  await vi.waitFor(() => expect(isRunning(pid)).toBe(false), 10_000)
   const next = await connect()
   await next.subscribe()
   await vi.waitFor(() => expect(next.events).toMatchObject([{ type: 'unavailable' }]))

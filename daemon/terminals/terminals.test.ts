@@ -9,6 +9,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { HostModule } from '../base/host-module.ts'
 import { openRegistry } from '../registry/index.ts'
 import { testContext, type TestContext } from '../test/context.ts'
+import { isRunning } from '../test/running.ts'
 import { terminalsModule } from './host-module.ts'
 
 const target: WorkspaceTarget = {
@@ -219,7 +220,7 @@ test('a terminal that is gone is told to be, and its ending takes what runs in i
   await view.shows('pid:')
   await ask('terminalTerminate', { id })
   const pid = Number(/pid:(\d+)/.exec(view.text)?.[1])
-  expect(() => process.kill(pid, 0)).toThrow('ESRCH')
+  expect(isRunning(pid)).toBe(false)
   await ask('terminalTerminate', { id })
   expect(await ask('terminalList')).toEqual([])
   const late = await follow(id)
