@@ -7,7 +7,16 @@
  */
 
 import type { Binding } from '@lexical/yjs'
-import { Map as SharedMap, type Text, XmlText, type YEvent } from 'yjs'
+import {
+  ContentType,
+  Item,
+  iterateDeletedStructs,
+  Map as SharedMap,
+  type Text,
+  type Transaction,
+  XmlText,
+  type YEvent,
+} from 'yjs'
 import { isHighSurrogate, isLowSurrogate } from './shared-text.ts'
 
 /** The origin of what is written here, which the editor shows already. */
@@ -29,6 +38,18 @@ export function settleChanges(binding: Binding, events: YEvent<Text>[]): void {
     if (!(target instanceof XmlText) || !target._collabNode || delta.length === 0) continue
     Object.defineProperty(event, 'delta', { value: unknownChildren(target) })
   }
+}
+
+/** Forgets the nodes of all that a change deleted: the binding would set the caret there, and fail. */
+export function forgetDeleted({ collabNodeMap }: Binding, transaction: Transaction): void {
+  iterateDeletedStructs(transaction, transaction.deleteSet, (struct) => {
+    const content = struct instanceof Item ? struct.content : undefined
+    const type = content instanceof ContentType ? content.type : undefined
+    if (!(type instanceof XmlText || type instanceof SharedMap)) return
+    const node = type._collabNode
+    Object.assign(type, { _collabNode: undefined })
+    if (node && collabNodeMap.get(node._key) === node) collabNodeMap.delete(node._key)
+  })
 }
 
 /**
@@ -77,7 +98,10 @@ function mendRuns(binding: Binding, element: XmlText): void {
       const plain = Object.entries(binding.nodeProperties.get('text') ?? {})
       element.insertEmbed(at, new SharedMap(plain))
     } else if (child instanceof XmlText) {
-      if (!child._collabNode) mendRuns(binding, child)
+      if (child._collabNode) continue
+      // Undo brings a block back without the kind that somebody else gave it meanwhile.
+      if (!child.getAttribute('__type')) child.setAttribute('__type', 'paragraph')
+      mendRuns(binding, child)
     } else if (isPlainText(child) && typeof children[index + 1] !== 'string') {
       element.delete(at, 1)
     }
@@ -100,9 +124,10 @@ function restoreProperties(
 ): void {
   const isMap = node instanceof SharedMap
   if (!isMap && !(node instanceof XmlText)) return
+  if (!isMap && changed.get('__type')?.action === 'delete') node.setAttribute('__type', 'paragraph')
   const type = isMap ? node.get('__type') : node.getAttribute('__type')
   for (const [property, value] of Object.entries(nodeProperties.get(type) ?? {})) {
-    if (changed.get(property)?.action !== 'delete') continue
+    if (value === undefined || changed.get(property)?.action !== 'delete') continue
     if (isMap) node.set(property, value)
     else node.setAttribute(property, value)
   }

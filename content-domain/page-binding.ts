@@ -12,14 +12,17 @@ import {
   syncLexicalUpdateToYjs,
   syncYjsChangesToLexical,
 } from '@lexical/yjs'
-import type { LexicalEditor } from 'lexical'
+import { COLLABORATION_TAG, type LexicalEditor } from 'lexical'
 import type { Doc, Text, Transaction, YEvent } from 'yjs'
+import { keepReplacedNodes, showReplacedNodes } from './page-binding-kinds.ts'
 import {
+  forgetDeleted,
   keepCharactersWhole,
   REPAIR,
   settleChanges,
   skipUntouchedBlocks,
 } from './page-binding-repairs.ts'
+import { transformOwnChangesOnly } from './page-binding-transforms.ts'
 
 /** Names a page's content in its shared document, the same for every editor. */
 export const ROOT = 'root'
@@ -47,7 +50,11 @@ const idleProvider: Provider = {
   off() {},
 }
 
-/** With a presence the editors that share the document see one another's cursors. */
+/**
+ * With a presence the editors that share the document see one another's cursors. Change the document
+ * from outside of the editor's updates, and when none is pending: what was written in that one would
+ * count as heard, and stay here.
+ */
 export function bindPageEditor(
   editor: LexicalEditor,
   doc: Doc,
@@ -56,30 +63,38 @@ export function bindPageEditor(
   const provider = awareness ? { ...idleProvider, awareness } : idleProvider
   const binding = createBinding(editor, provider, ROOT, doc, new Map([[ROOT, doc]]))
   skipUntouchedBlocks(binding)
+  transformOwnChangesOnly(editor)
   const showCursors = awareness ? () => syncCursorPositions(binding, provider) : () => {}
 
   const removeListener = editor.registerUpdateListener((update) => {
     const { prevEditorState, editorState, dirtyElements, dirtyLeaves, normalizedNodes, tags } =
       update
-    keepCharactersWhole(binding, dirtyLeaves)
-    // Of what came from the document this only writes back which texts the editor joined.
-    syncLexicalUpdateToYjs(
-      binding,
-      provider,
-      prevEditorState,
-      editorState,
-      dirtyElements,
-      dirtyLeaves,
-      normalizedNodes,
-      tags,
-    )
+    doc.transact(() => {
+      const isHeard = tags.has(COLLABORATION_TAG)
+      const before = isHeard ? prevEditorState : keepReplacedNodes(binding, update)
+      keepCharactersWhole(binding, dirtyLeaves)
+      // Of what came from the document this only writes back which texts the editor joined.
+      syncLexicalUpdateToYjs(
+        binding,
+        provider,
+        before,
+        editorState,
+        dirtyElements,
+        dirtyLeaves,
+        normalizedNodes,
+        tags,
+      )
+    }, binding)
   })
 
   const root = binding.root.getSharedType()
-  const applyChanges = (events: YEvent<Text>[], { origin }: Transaction) => {
+  const applyChanges = (events: YEvent<Text>[], transaction: Transaction) => {
+    const { origin } = transaction
     if (origin === binding || origin === REPAIR) return
-    // Undo counts as a change like any other, whose own tag would keep it from the listeners.
+    forgetDeleted(binding, transaction)
     settleChanges(binding, events)
+    showReplacedNodes(binding, events)
+    // Undo counts as a change like any other, whose own tag would keep it from the listeners.
     syncYjsChangesToLexical(binding, provider, events, false, showCursors)
     // The next change may follow at once, and has to find this one finished.
     editor.update(() => {}, { discrete: true })

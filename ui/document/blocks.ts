@@ -1,20 +1,23 @@
 /** The kinds of blocks that a person can choose from, and typing "/" to be asked for one. */
 import { $createCodeNode } from '@lexical/code'
-import { $insertList } from '@lexical/list'
+import { $insertList, $isListNode } from '@lexical/list'
 import { $createHeadingNode, $createQuoteNode } from '@lexical/rich-text'
 import { $setBlocksType } from '@lexical/selection'
 import { $createTableNodeWithDimensions, $findTableNode } from '@lexical/table'
 import { $insertNodeToNearestRoot } from '@lexical/utils'
 import {
   $createParagraphNode,
+  $findMatchingParent,
   $getNodeByKey,
   $getRoot,
   $getSelection,
   $isParagraphNode,
   $isRangeSelection,
   $isRootNode,
+  $isRootOrShadowRoot,
   type EditorState,
   type ElementNode,
+  type LexicalNode,
   type NodeKey,
   type ParagraphNode,
   type RangeSelection,
@@ -55,8 +58,19 @@ export function $chooseBlock(kind: BlockKind): void {
   const $create = $createBlock[kind]
   if ($create) $setBlocksType(selection, $create)
   else if (kind === 'table') $insertTable(selection)
-  else if (kind === 'bullet' || kind === 'number' || kind === 'check') $insertList(kind)
+  else if (kind === 'bullet' || kind === 'number' || kind === 'check') {
+    selection.getNodes().forEach($dropEmptyListAfter)
+    $insertList(kind)
+  }
 }
+
+/** Two people can empty a list together, and the framework joins the new one only with items. */
+function $dropEmptyListAfter(node: LexicalNode): void {
+  const next = $findMatchingParent(node, $isBlock)?.getNextSibling()
+  if ($isListNode(next) && next.isEmpty()) next.remove()
+}
+
+const $isBlock = (node: LexicalNode) => $isRootOrShadowRoot(node.getParent())
 
 /** Tables do not go into tables: Markdown could not write that. */
 function $insertTable(selection: RangeSelection): void {

@@ -13,8 +13,9 @@ import {
   type LexicalEditor,
   mergeRegister,
 } from 'lexical'
-import type { Awareness } from 'y-protocols/awareness'
+import { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, type Doc } from 'yjs'
+import { followMovedText } from './follow-caret.ts'
 import { createSharedUndo } from './shared-undo.ts'
 
 export interface DocumentPresence {
@@ -40,15 +41,20 @@ export function shareDocument(
   element: HTMLElement,
   { doc, initial, presence }: DocumentCollaboration,
 ): () => void {
-  // What the framework expects of a state is what it writes into it itself.
-  const awareness = presence?.awareness as ProviderAwareness | undefined
+  // The framework keeps the caret's place in a presence, and so the caret stays there while others
+  // write around it. Where nobody is told of it, this window has a presence of its own.
+  const awareness = presence?.awareness ?? new Awareness(doc)
   // Undo hears of every change before the binding writes it into the shared document.
   const undo = createSharedUndo(editor)
-  const bound = bindPageEditor(editor, doc, awareness)
-  const removeCursors = presence ? showRemoteCursors(editor, element, bound, presence) : () => {}
+  // What the framework expects of a state is what it writes into it itself.
+  const bound = bindPageEditor(editor, doc, awareness as object as ProviderAwareness)
+  if (!presence) initLocalState(bound.provider, '', '', false, {})
+  const leave = presence
+    ? showRemoteCursors(editor, element, bound, presence)
+    : () => awareness.destroy()
   applyUpdate(doc, initial, LOAD_ORIGIN)
   undo.follow(bound)
-  return mergeRegister(bound.unbind, removeCursors, undo.close)
+  return mergeRegister(bound.unbind, leave, undo.close, followMovedText(editor))
 }
 
 /** Draws the others' cursors over the document, and tells them whether somebody is in this one. */

@@ -43,4 +43,14 @@ test('two windows show one document, each with its own undo and the other’s cu
   await page.keyboard.type('And: [[so]]')
   await page.keyboard.press('Control+z')
   await expect.poll(both).toContain('And: [[so]]Nobody waits for anybody.')
+
+  // Letters that follow a pause are undone alone, and what is typed then takes their place.
+  await page.keyboard.press('Control+End')
+  await page.keyboard.press('Enter')
+  await page.waitForTimeout(600)
+  await page.keyboard.type('mine')
+  await page.keyboard.press('Control+z')
+  await page.keyboard.type('hello')
+  await expect.poll(async () => (await both())?.at(-1)).toBe('hello')
+  expect(await page.getByTestId('errors').textContent()).toBe('')
 })

@@ -15,6 +15,7 @@ import {
   UNDO_COMMAND,
 } from 'lexical'
 import type { UndoManager } from 'yjs'
+import { repairUndo } from './undo-repairs.ts'
 
 export interface SharedUndo {
   /** Begins to remember what is written through a binding. */
@@ -28,14 +29,27 @@ const OWN_STEPS = [HISTORY_PUSH_TAG, PASTE_TAG, CUT_TAG]
 /** Create it before the binding, whose changes it tells apart. */
 export function createSharedUndo(editor: LexicalEditor): SharedUndo {
   let undoManager: UndoManager | undefined
+  let unfollow = () => {}
   const run = (action: 'undo' | 'redo') => () => {
-    undoManager?.[action]()
+    // A command runs within an update of the editor, which the change of the document would reach
+    // half-way. What is written already goes first.
+    queueMicrotask(() => {
+      if (!undoManager) return
+      editor.update(() => {}, { discrete: true })
+      undoManager[action]()
+    })
     return true
   }
   return {
     follow(bound) {
-      undoManager = createUndoManager(bound.binding, bound.binding.root.getSharedType())
-      followChanges(editor, bound, undoManager)
+      const { binding } = bound
+      const manager = createUndoManager(binding, binding.root.getSharedType())
+      undoManager = manager
+      followChanges(editor, bound, manager)
+      unfollow = mergeRegister(repairUndo(binding.doc, manager), () => {
+        undoManager = undefined
+        manager.destroy()
+      })
     },
     close: mergeRegister(
       editor.registerUpdateListener(({ tags }) => {
@@ -43,7 +57,7 @@ export function createSharedUndo(editor: LexicalEditor): SharedUndo {
       }),
       editor.registerCommand(UNDO_COMMAND, run('undo'), COMMAND_PRIORITY_EDITOR),
       editor.registerCommand(REDO_COMMAND, run('redo'), COMMAND_PRIORITY_EDITOR),
-      () => undoManager?.destroy(),
+      () => unfollow(),
     ),
   }
 }
