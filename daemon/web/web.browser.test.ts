@@ -21,9 +21,10 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   await second.goto(new URL('/', link).href)
 
   const make = async (title: string) => {
-    await first.getByLabel('New Desk').fill(title)
-    await first.getByRole('button', { name: 'Create' }).click()
-    for (const page of [first, second]) await page.getByText(title).waitFor()
+    await first.getByLabel('Desk title').fill(title)
+    await first.getByRole('button', { name: 'Create Desk' }).click()
+    for (const page of [first, second]) await page.getByRole('treeitem', { name: title }).waitFor()
+    await first.getByRole('button', { name: `Close ${title} · Overview` }).click()
   }
   await make('Garden')
 
