@@ -27,9 +27,10 @@ function count(name) {
   }
 }
 
+// The browser has most of the work and is left alone with it, so it also gets more of the machine.
 await Promise.all([
   tests('unit', '50%', 'node', 'pure', 'page'),
-  tests('browser', '50%', 'browser'),
+  tests('browser', '75%', 'browser'),
 ])
 
 const counts = ['unit', 'browser'].map(count)

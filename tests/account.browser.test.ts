@@ -2,21 +2,19 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { onTestFinished, test, vi } from 'vitest'
-import { startApp, type App, type AppOptions } from './app.ts'
+import { test, vi } from 'vitest'
+import { startApp } from './app.ts'
 import { ada, fillIn, openSignUp, signUp } from './person.ts'
 
-// Each test starts the whole application, some of them twice.
+// Each test starts the whole application, some of them twice. They run side by side, since one waits
+// for a slow cloud.
 vi.setConfig({ testTimeout: 120_000 })
 
-async function start(options?: AppOptions): Promise<App> {
-  const app = await startApp(options)
+test.concurrent('a new person signs up, signs out and in again, and finds everything', async ({
+  onTestFinished,
+}) => {
+  const app = await startApp()
   onTestFinished(() => app.close())
-  return app
-}
-
-test('a new person signs up, signs out and in again, and finds everything', async () => {
-  const app = await start()
   const { page } = app
   const signIn = page.getByRole('button', { name: 'Sign in', exact: true })
   await signUp(page)
@@ -42,12 +40,16 @@ test('a new person signs up, signs out and in again, and finds everything', asyn
   await app.page.getByRole('treeitem', { name: 'Garden' }).waitFor()
 })
 
-test('a cloud that is slow and one that is down are told apart', async () => {
+test.concurrent('a cloud that is slow and one that is down are told apart', async ({
+  onTestFinished,
+}) => {
   const silent = createServer(() => undefined).listen(0, '127.0.0.1')
   onTestFinished(() => void silent.close())
   await once(silent, 'listening')
   const { port } = silent.address() as AddressInfo
-  const { page } = await start({ environment: { ZARVO_CLOUD_URL: `http://127.0.0.1:${port}` } })
+  const app = await startApp({ environment: { ZARVO_CLOUD_URL: `http://127.0.0.1:${port}` } })
+  onTestFinished(() => app.close())
+  const { page } = app
   const signIn = page.getByRole('button', { name: 'Sign in', exact: true })
   const says = (sentence: string) => page.getByText(sentence).waitFor({ timeout: 40_000 })
 

@@ -92,6 +92,8 @@ export class App {
         .flatMap((context) => context.pages())
         .find((page) => new URL(page.url()).pathname === this.#path),
     )
+    // Nobody watches, and drawing what moves takes a quarter of a processor without a display.
+    await this.#page.emulateMedia({ reducedMotion: 'reduce' })
   }
 
   /** Ends the application as a person does, and starts it again on the same data. */
