@@ -23,7 +23,8 @@ test('shows lines in both layouts', async () => {
     '41\n−\nexport { price } ↵',
     '42\n+\nexport { price, total }',
   ])
-  expect(await texts('[data-hunk="2"] .diff-word')).toEqual([',', 'total', ' '])
+  // Lines are plain until it is worked out what changed in them.
+  await expect.poll(() => texts('[data-hunk="2"] .diff-word')).toEqual([',', 'total', ' '])
 
   await page.getByLabel('Side by side').check()
   const pairs = paint.locator('[data-hunk="1"] .diff-pair')
