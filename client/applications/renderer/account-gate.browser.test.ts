@@ -103,4 +103,11 @@ test('another person begins with a fresh page', async () => {
   await announce('account')
   await page.getByRole('button', { name: 'Zarvo account: Grace' }).waitFor()
   expect(await page.evaluate('window.old')).toBeUndefined()
+
+  // Whatever somebody began on the old page would be gone with it.
+  await page.evaluate('zarvo.reloadWindow = () => (window.left = true)')
+  service.account = undefined
+  await announce('account')
+  await page.waitForFunction('window.left')
+  expect(await page.locator('#app').innerText()).toBe('')
 })
