@@ -55,10 +55,11 @@ test('the left side shows the Desks in one column, in two, or one after the othe
   await button(page, 'Back to Desks').press('Enter')
   expect(await shown()).toEqual([true, false])
   await page.getByRole('treeitem', { name: 'Kitchen' }).click()
-  expect([await shown(), await focused(page)]).toEqual([[false, true], 'Back to Desks'])
+  await expect.poll(() => focused(page)).toBe('Back to Desks')
+  expect(await shown()).toEqual([false, true])
   await deskSidebar(page).getByText('Kitchen').waitFor()
   await page.keyboard.press('Enter')
-  expect(await focused(page)).toBe('Kitchen')
+  await expect.poll(() => focused(page)).toBe('Kitchen')
 })
 
 test('a width that was dragged is there after a restart', async () => {

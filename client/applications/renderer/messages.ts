@@ -23,6 +23,11 @@ export const shellMessages = defineMessages({
       hide: 'Hide sidebar',
       show: 'Show sidebar',
     },
+    contextual: {
+      bar: 'Contextual Bar',
+      show: 'Show Contextual Bar',
+      hide: 'Hide Contextual Bar',
+    },
     statusBar: {
       onlyMe: 'Only me · This device',
       onlyMeSynced: 'Only me · Your devices',
@@ -48,6 +53,11 @@ export const shellMessages = defineMessages({
       toggle: 'Barra lateral',
       hide: 'Ocultar barra lateral',
       show: 'Mostrar barra lateral',
+    },
+    contextual: {
+      bar: 'Barra contextual',
+      show: 'Mostrar barra contextual',
+      hide: 'Ocultar barra contextual',
     },
     statusBar: {
       onlyMe: 'Só eu · Este dispositivo',

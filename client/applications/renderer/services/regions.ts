@@ -19,6 +19,14 @@ export interface DeskSidebar {
   revealWork(id: string): unknown
 }
 
+/** What belongs to whatever is in front. */
+export interface Contextual {
+  /** There is something to show. */
+  readonly available: boolean
+  openPanel(id: string): void
+  reveal(id: string): void
+}
+
 /** The tabs in which content opens. */
 export interface TabWorkspace {
   /** Home is the active tab. */
@@ -30,6 +38,7 @@ export interface Regions {
   activities?: Activities
   deskSidebar?: DeskSidebar
   workspace?: TabWorkspace
+  contextual?: Contextual
 }
 
 export const createRegions = (): Regions => shallowReactive<Regions>({})

@@ -1,4 +1,6 @@
 /** The window's activity bars with the sidebars that belong to them. */
 export { default as ActivitySidebar } from './ActivitySidebar.vue'
 export { useSidebarWidth, type SidebarWidth } from './use-sidebar-width.ts'
+export { default as ContextualActivities } from './ContextualActivities.vue'
+export type { ContextualPanel, PluginWithActivities, ViewReference } from './entries.ts'
 export { default as WorkspaceActivities } from './WorkspaceActivities.vue'

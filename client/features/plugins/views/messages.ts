@@ -10,6 +10,9 @@ export const viewsMessages = defineMessages({
     resizeSidebar: 'Resize sidebar',
     resizeDesks: 'Resize Desks',
     resizeContextual: 'Resize contextual sidebar',
+    contextual: 'Contextual Bar',
+    hide: 'Hide sidebar',
+    hideSidebar: (title: string) => `Hide ${title} sidebar`,
   },
   'pt-BR': {
     desks: 'Desks e Agentes',
@@ -20,5 +23,8 @@ export const viewsMessages = defineMessages({
     resizeSidebar: 'Redimensionar a barra lateral',
     resizeDesks: 'Redimensionar os Desks',
     resizeContextual: 'Redimensionar a barra lateral contextual',
+    contextual: 'Barra contextual',
+    hide: 'Ocultar barra lateral',
+    hideSidebar: (title: string) => `Ocultar a barra lateral ${title}`,
   },
 })

@@ -17,7 +17,8 @@ const WIDTHS = {
 } as const
 
 export interface SidebarWidth {
-  style: { width: string }
+  /** In a narrow window the sidebar gives way to the work, down to its smallest width. */
+  style: { width: string; minWidth: string }
   /** Everything that a `ResizeSash` takes, to bind as a whole. */
   sash: {
     size: number
@@ -40,7 +41,7 @@ export function useSidebarWidth(key: keyof typeof WIDTHS): ComputedRef<SidebarWi
   return computed(() => {
     const size = dragged.value ?? store.preferences[key]
     return {
-      style: { width: `${size}px` },
+      style: { width: `${size}px`, minWidth: `${range.min}px` },
       sash: {
         size,
         ...range,
