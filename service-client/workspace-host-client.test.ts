@@ -65,7 +65,7 @@ test('what only tells of a running host starts none', async () => {
   expect(await client.run('agentBrowsers', { type: 'list' })).toEqual({ browsers: [] })
   await expect(client.run('codeIntelligence', '/')).rejects.toThrow('Connect an authorized folder')
   expect(existsSync(service.folder.hostDescriptor)).toBe(false)
-  expect(await client.run('vault', 'x')).toBe('x')
+  expect(await client.run('agentConnections', 'x')).toBe('x')
 }, 60_000)
 
 test('a call for a session that has changed is refused and sends nothing', async () => {

@@ -20,6 +20,7 @@ import type {
   ProjectFileVersion,
 } from './project-files.ts'
 import type { SourceRecoveryResolution, SourceRecoveryReview } from './source-recovery.ts'
+import type { VaultAnswer, VaultCommand } from './vault.ts'
 import type { EnvironmentOpened, RuntimeReattach, SourceSession } from './workspace-events.ts'
 
 export type Answer<Value = unknown> = Promise<ServiceResult<Value>>
@@ -93,7 +94,7 @@ export const WORKSPACE_CALLS = {
   switchBranch: call<Ask<unknown, SourceSession>>('zarvo:git:switch-branch'),
   workAgent: call<Ask>('zarvo:work:agent', { environment: true }),
   agentConnections: service<Ask>('zarvo:agent:connections', '/connections'),
-  vault: service<Ask>('zarvo:vault', '/vault'),
+  vault: service<Ask<VaultCommand, VaultAnswer>>('zarvo:vault', '/vault'),
   backups: service<Ask<BackupCommand>>('zarvo:backups', '/backups'),
   agentBrowsers: service<Commands<AgentBrowserCommand, AgentBrowserResults>>(
     'zarvo:agent:browsers',

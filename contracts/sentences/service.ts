@@ -80,6 +80,18 @@ export const service = sentences({
   execution: 'execução',
   'Content response is too large.': 'A resposta com o conteúdo é grande demais.',
 
+  // The vault
+  'Invalid vault command.': 'Comando de cofre inválido.',
+  'A vault item has a name of 1 to 80 characters.':
+    'Um item do cofre tem um nome de 1 a 80 caracteres.',
+  'Enter what the vault is to keep.': 'Informe o que o cofre deve guardar.',
+  'This item is not in the vault any more.': 'Este item não está mais no cofre.',
+  'This item keeps another kind of value.': 'Este item guarda outro tipo de valor.',
+  'Sign out to remove what your account uses on this device.':
+    'Saia da conta para remover o que ela usa neste dispositivo.',
+  'This key cannot be lent to another program.':
+    'Esta chave não pode ser emprestada a outro programa.',
+
   // Programs
   '“{name}” is not the name of a program.': '“{name}” não é o nome de um programa.',
   '“{name}” is not installed on this computer.': '“{name}” não está instalado neste computador.',

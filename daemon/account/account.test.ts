@@ -170,10 +170,10 @@ test('signing out is finished by the next start when the service was killed over
   const vault = openVault(context)
   const session = vault.secret('zarvo-session')
   await service.close?.()
-  vault.keep('retired', JSON.stringify([{ session }]))
+  vault.keep('ended-sessions', JSON.stringify([{ session }]))
   await startService()
   expect(await ask('status')).toEqual({ cloud: cloud.origin })
-  await vi.waitFor(() => expect(vault.secret('retired')).toBeUndefined(), 10_000)
+  await vi.waitFor(() => expect(vault.secret('ended-sessions')).toBeUndefined(), 10_000)
   const secrets = { session: session! }
   expect(await cloud.ask('GET', '/auth/profile', { secrets })).toMatchObject({ status: 401 })
 })
@@ -185,7 +185,7 @@ test('another cloud is shown nothing of the one before', async () => {
   context.system.environment.ZARVO_CLOUD_URL = 'https://other.example'
   await startService()
   expect(await ask('status')).not.toHaveProperty('account')
-  for (const name of ['zarvo-session', 'sync-device', 'retired']) {
+  for (const name of ['zarvo-session', 'sync-device', 'ended-sessions']) {
     expect(openVault(context).secret(name)).toBeUndefined()
   }
 })
@@ -213,7 +213,10 @@ test('whoever is in stays so with the device when signing in once more is cut of
   }
   const answer = await ask('sign-in', { email, password })
   expect(answer).toMatchObject({ account: { email }, failure: 'unreachable' })
-  await vi.waitFor(() => expect(openVault(context).secret('retired')).toBeUndefined(), 10_000)
+  await vi.waitFor(
+    () => expect(openVault(context).secret('ended-sessions')).toBeUndefined(),
+    10_000,
+  )
   const devices = await ask('cloud', { request: { method: 'GET', path: '/api/devices' } })
   expect(JSON.parse(devices.response!.body)).toMatchObject([{ status: 'active' }])
 })

@@ -75,7 +75,8 @@ export function openMembership(
     const registration =
       (kept && (await resume(session, kept))) ||
       (await cloud.call<Registration>('registerDevice', { session }, device))
-    vault.keep(CREDENTIALS, JSON.stringify({ ...credentials(), [userId]: registration.credential }))
+    const all = { ...credentials(), [userId]: registration.credential }
+    vault.keep(CREDENTIALS, JSON.stringify(all), device.name)
     return registration
   }
 
@@ -100,7 +101,7 @@ export function openMembership(
     // In this order a service that is killed never finds one person's account with another's session.
     vault.drop(SESSION)
     account.enter(person, profile)
-    vault.keep(SESSION, session)
+    vault.keep(SESSION, session, profile.email)
   }
 
   function secrets(): Secrets | undefined {

@@ -11,7 +11,7 @@ import { openVault } from '../vault/index.ts'
 import { answered, type Cloud, type Secrets } from './cloud.ts'
 
 /** Where the vault keeps them. */
-export const ENDED = 'retired'
+export const ENDED = 'ended-sessions'
 
 export interface PendingSignOuts {
   add(secrets: Secrets): void

@@ -12,6 +12,7 @@ import { processesModule } from '../processes/host-module.ts'
 import { openSync } from '../sync/index.ts'
 import type { ContentAnswer } from '../sync/questions.ts'
 import { terminalsModule } from '../terminals/host-module.ts'
+import { vaultModule } from '../vault/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
 
 const system = systemOfProcess()
@@ -36,6 +37,7 @@ const sync = openSync(context, device, content.ask)
 const modules = [
   content.module,
   accountModule(context, { cloud, fetch, device, sync }),
+  vaultModule(context),
   foldersModule(context),
   terminalsModule(context),
   processesModule(context),

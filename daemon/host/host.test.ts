@@ -69,7 +69,7 @@ const standIn: StartModule = (given) => {
         if (argument) await pause(50)
         return standInSession({ ...target, workspace })
       },
-      vault: ({ argument }) => argument,
+      agentConnections: ({ argument }) => argument,
     },
     activity: () => ({ terminals: 1 }),
     attached: (...what) => attached.push(what),
@@ -119,7 +119,7 @@ test('a request reaches the folder that its session names', async () => {
   const b = await connection.attach(await open('/b'))
   expect(await connection.request('codeIntelligence', 1, a)).toEqual([1, '/a'])
   expect(await connection.request('codeIntelligence', 2, b)).toEqual([2, '/b'])
-  expect(await hostRequest(descriptor(), '/vault', { argument: 'x' })).toBe('x')
+  expect(await hostRequest(descriptor(), '/connections', { argument: 'x' })).toBe('x')
 
   const old = { ...a.target.workspace, generation: randomUUID() }
   await expect(connection.request('codeIntelligence', 3, a, old)).rejects.toThrow(SESSION_SENTENCE)
@@ -191,7 +191,7 @@ test('only the environment that runs is attached again, never a fresh one', asyn
 
 test('a request that is too large is refused in a sentence', async () => {
   const argument = 'x'.repeat(MAX_BODY_BYTES)
-  await expect(hostRequest(descriptor(), '/vault', { argument })).rejects.toThrow('too large')
+  await expect(hostRequest(descriptor(), '/connections', { argument })).rejects.toThrow('too large')
 })
 
 test('a fault is told in one general sentence', async () => {
@@ -268,13 +268,13 @@ test('a module that fails takes neither the host nor the other modules with it',
   }
   const modules: StartModule[] = [
     () => ({ close: closed, released: closed }),
-    () => ({ close: fail, released: fail, handlers: { vault: () => 1n } }),
+    () => ({ close: fail, released: fail, handlers: { agentConnections: () => 1n } }),
   ]
   await host.close()
   const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed() }
   host = await openHost({ ...options, log: { ...log, fault } })
   const connection = await connect()
-  await expect(hostRequest(descriptor(), '/vault')).rejects.toThrow('ran into a problem')
+  await expect(hostRequest(descriptor(), '/connections')).rejects.toThrow('ran into a problem')
   await connection.close()
   expect(closed).toHaveBeenCalledWith(connection.id, undefined)
   await host.close()

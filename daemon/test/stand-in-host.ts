@@ -41,7 +41,7 @@ const standIn: StartModule = (listeners) => ({
     terminalWrite({ argument, client }) {
       listeners.tell({ type: 'terminal', event: { type: 'data', ...Object(argument) } }, { client })
     },
-    vault: ({ argument }) => argument,
+    agentConnections: ({ argument }) => argument,
   },
 })
 

@@ -229,7 +229,8 @@ async function followAs(page: string) {
 }
 
 test('calls go on when the host was stopped and started', async () => {
-  const echo = async (argument: string) => JSON.parse((await post('vault', argument)).text)
+  const echo = async (argument: string) =>
+    JSON.parse((await post('agentConnections', argument)).text)
   expect(await echo('before')).toEqual({ ok: true, value: 'before' })
   await service.run('stop')
   await soon(async () => expect(await echo('after')).toEqual({ ok: true, value: 'after' }))
