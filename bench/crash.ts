@@ -1,6 +1,6 @@
 // Kills the service's processes at random moments while several of them write, again and again, and
-// then looks for all that they had acknowledged: `npm run bench crash`, with a seed and the number
-// of rounds if you like.
+// then looks for all that they had acknowledged, and for all that was typed into the files of an open
+// folder: `npm run bench crash`, with a seed and the number of rounds if you like.
 import { execFile, execFileSync, spawn } from 'node:child_process'
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -13,6 +13,7 @@ import type { ContentChangePage } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { openDataFolder } from '../daemon/base/data-folder.ts'
 import { runningHost } from '../daemon/host-process/descriptor.ts'
+import { typeThroughKills } from './folder/typing.ts'
 
 const WRITERS = 4
 
@@ -65,6 +66,15 @@ async function measure(seed: number, rounds: number) {
   const lost = acknowledged.filter((id) => !saved.has(id))
   console.log(`${acknowledged.length} changes acknowledged, ${lost.length} lost, no file damaged`)
   if (lost.length > 0 || acknowledged.length === 0) process.exitCode = 1
+
+  const typing = await typeThroughKills(folder, environment, random, rounds)
+  console.log(
+    `${typing.words} words typed and ${typing.outsideWords} changed by another editor, ${typing.kills} ` +
+      `processes killed: ${typing.lost.length} lost, ${typing.doubled.length} doubled`,
+  )
+  if (typing.lost.length > 0 || typing.doubled.length > 0) process.exitCode = 1
+  const host = runningHost(folder)
+  if (host) process.kill(host.pid, 'SIGKILL')
   rmSync(home, { recursive: true, force: true })
 }
 

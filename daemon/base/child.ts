@@ -17,8 +17,11 @@ interface ChildQuestion {
 
 type ChildMessage = { number: number; result: ServiceResult } | { news: unknown }
 
+/** The process ended before it had answered. */
+export class ChildEnded extends Fault {}
+
 export interface Child {
-  /** Fails with what the other process refuses, and when that ends before it has answered. */
+  /** Fails with what the other process refuses, or with `ChildEnded`. */
   ask(question: unknown): Promise<unknown>
   /** Lets it finish what it has begun, and end. */
   letGo(): void
@@ -34,7 +37,7 @@ export function startChild(
 ): Child {
   // Large files are copied as they are, instead of being written as JSON.
   const child = fork(program, words, { serialization: 'advanced', execArgv: [] })
-  const waiting = new Map<number, (result: ServiceResult) => void>()
+  const waiting = new Map<number, (result?: ServiceResult) => void>()
   let count = 0
 
   child.on('message', (message: ChildMessage) => {
@@ -46,20 +49,21 @@ export function startChild(
     () => undefined,
     () => undefined,
   )
-  const lost: ServiceResult = { ok: false, error: new Fault().message }
   void ended.then(() => {
-    for (const settle of waiting.values()) settle(lost)
+    for (const settle of waiting.values()) settle()
   })
 
   return {
     async ask(question) {
       const number = (count += 1)
-      const result = await new Promise<ServiceResult>((settle) => {
+      const result = await new Promise<ServiceResult | undefined>((settle) => {
         waiting.set(number, settle)
-        child.send({ number, question } satisfies ChildQuestion, (failure) => {
-          if (failure) settle(lost)
-        })
+        child.send(
+          { number, question } satisfies ChildQuestion,
+          (failure) => failure && settle(undefined),
+        )
       })
+      if (!result) throw new ChildEnded()
       if (!result.ok) throw new Refusal(result.error)
       return result.value
     },

@@ -6,6 +6,7 @@ export {
   type DiskFile,
   DRAFT_NAME,
   exists,
+  inOrder,
   kindOf,
   type ListedEntry,
   readFile,

@@ -59,9 +59,7 @@ export interface ListedEntry {
   kind: ProjectEntry['kind']
 }
 
-const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
-
-/** What lies in a folder, folders first, without what belongs to Git or to the service itself. */
+/** What lies in a folder, without what belongs to Git or to the service itself. */
 export async function readFolder(place: Place): Promise<ListedEntry[]> {
   const found: ListedEntry[] = []
   for (const entry of await readdir(place.at(), { withFileTypes: true })) {
@@ -71,11 +69,17 @@ export async function readFolder(place: Place): Promise<ListedEntry[]> {
     if (entry.name.includes('\ufffd') && !(await exists(place, entry.name))) continue
     found.push({ name: entry.name, kind })
   }
-  return found.sort(
-    (one, other) =>
-      Number(other.kind === 'directory') - Number(one.kind === 'directory') ||
-      collator.compare(one.name, other.name) ||
-      (one.name < other.name ? -1 : 1),
+  return found
+}
+
+const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+
+/** Folders first, then by name as people read them. */
+export function inOrder(one: ListedEntry, other: ListedEntry): number {
+  return (
+    Number(other.kind === 'directory') - Number(one.kind === 'directory') ||
+    collator.compare(one.name, other.name) ||
+    (one.name < other.name ? -1 : 1)
   )
 }
 

@@ -205,10 +205,8 @@ export async function wasWritten(
   name: string,
   { draft, bytes, old, before }: CutOffWrite,
 ): Promise<boolean> {
-  if (draft !== undefined && (await exists(place, draft))) {
-    await rm(place.at(draft), { force: true })
-    return false
-  }
+  // The draft stays until its plan is forgotten: without it, the file would pass for written.
+  if (draft !== undefined && (await exists(place, draft))) return false
   const disk = await readFile(place, name, Math.max(bytes.length, old.length))
   if (draft !== undefined) return disk.revision !== before
   if (!disk.bytes || !isHalfWritten(disk.bytes, bytes, old)) return false

@@ -43,8 +43,8 @@ function open() {
 const at = (path: string) => join(root, path)
 const textOf = (path: string) => readFileSync(at(path), 'utf8')
 
-function ask<Method extends keyof FolderAnswers>(method: Method, argument?: unknown, client = 'a') {
-  return folder.answer({ method, argument, client }) as Promise<FolderAnswer<Method>>
+function ask<Method extends keyof FolderAnswers>(method: Method, argument?: unknown, typist = 'a') {
+  return folder.answer({ method, argument, typist }) as Promise<FolderAnswer<Method>>
 }
 
 /** Types into a file as a window does, from the text that lies on disk now. */
@@ -154,10 +154,12 @@ test('a save whose answer was lost is answered again and not done again', async 
   const save = (await draft('a.txt'))('one\ntwo\n')
   const first = await ask('saveProjectFile', save)
   writeFileSync(at('a.txt'), 'one\ntwo\nthree\n')
+  const told = () => expect.poll(() => news.splice(0)).toEqual([{ files: [at('a.txt')] }])
+  await told()
   expect(await ask('saveProjectFile', save)).toEqual(first)
   expect(textOf('a.txt')).toBe('one\ntwo\nthree\n')
   // The window has to look again.
-  expect(news).toEqual([{ files: [at('a.txt')] }])
+  await told()
   await expect(ask('saveProjectFile', { ...save, source: 'other' })).rejects.toThrow('another text')
 })
 
@@ -251,4 +253,39 @@ test('what only looks like a file holds nothing up', async () => {
   renameSync(odd, Buffer.concat([Buffer.from(`${root}/inner/`), Buffer.from([0xff])]))
   await ask('mutateProjectFile', { action: 'delete', project: root, file: at('inner') })
   expect(readdirSync(root)).toEqual(['pipe'])
+})
+
+test('what changes in the folders that were seen is told, and nothing else', async () => {
+  mkdirSync(at('seen/inner'), { recursive: true })
+  mkdirSync(at('unseen'))
+  writeFileSync(at('seen/inner/a.txt'), 'one\n')
+  const type = await draft('seen/inner/a.txt')
+  await ask('listDirectory', root)
+  const heard = async (change: () => unknown) => {
+    news.length = 0
+    await change()
+    await expect.poll(() => news.length, { timeout: 5000 }).toBeGreaterThan(0)
+    return news.at(-1)
+  }
+  const file = at('seen/inner/a.txt')
+  expect(await heard(() => ask('saveProjectFile', type('two\n')))).toEqual({ files: [file] })
+  expect(
+    await heard(() => {
+      writeFileSync(at('unseen/b.txt'), '')
+      writeFileSync(at('c.txt'), '')
+    }),
+  ).toEqual({ files: [at('c.txt')], tree: true })
+  // A folder that takes the place of another is heard of as well.
+  await heard(() => {
+    renameSync(at('seen'), at('away'))
+    mkdirSync(at('seen/inner'), { recursive: true })
+  })
+  expect(await heard(() => writeFileSync(file, 'three\n'))).toMatchObject({ files: [file] })
+
+  const many = await heard(() => {
+    for (let count = 0; count < 6000; count += 1) writeFileSync(at(`${count}`), '')
+  })
+  expect(many).toEqual({ files: null, tree: true })
+  expect(news.length).toBeLessThan(5)
+  expect(await heard(() => rmSync(root, { recursive: true }))).toMatchObject({ error: /there/ })
 })

@@ -6,7 +6,7 @@
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { Queue } from '@zarvo/basics/queue'
-import { joinEntry } from '@zarvo/contracts/daemon/entry-paths'
+import { joinEntry, parentEntry } from '@zarvo/contracts/daemon/entry-paths'
 import {
   MAX_PROJECT_FILE_BYTES,
   type ProjectEntry,
@@ -17,7 +17,7 @@ import {
 import type { SourceRecoveryReview } from '@zarvo/contracts/daemon/source-recovery'
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
 import type { System } from '../base/context.ts'
-import { atEntry, explained, inFolder, readFile, readFolder } from '../files/index.ts'
+import { atEntry, explained, inFolder, inOrder, readFile, readFolder } from '../files/index.ts'
 import { historyOf, idOf, mutationOf, pathOf, resolutionOf, saveOf } from './commands.ts'
 import { Journal } from './journal.ts'
 import { mutate } from './mutations.ts'
@@ -25,6 +25,7 @@ import { pathIn } from './paths.ts'
 import { projectFile } from './project-file.ts'
 import { Recovery } from './recovery.ts'
 import { Saving } from './saving.ts'
+import { Shown } from './shown.ts'
 
 /** What the folder's session tells, as far as only this process knows it. */
 export type FolderState = Pick<SourceSession, 'fileWatching' | 'sourceRecovery'> & {
@@ -37,10 +38,10 @@ export type FolderNews = Omit<FileChanges, 'project'>
 /** What is answered, by the names of the windows' calls. */
 export interface FolderAnswers {
   /** What the host asks first of all. */
-  state(): FolderState
+  state(): Promise<FolderState>
   listDirectory(directory: unknown): Promise<ProjectEntry[]>
   readProjectFile(file: unknown): Promise<ProjectFile>
-  saveProjectFile(save: unknown, client: string): Promise<{ file: ProjectFile }>
+  saveProjectFile(save: unknown, typist: string): Promise<{ file: ProjectFile }>
   mutateProjectFile(mutation: unknown): Promise<ProjectEntry>
   projectFileHistory(request: unknown): Promise<{ versions: ProjectFileVersion[] }>
   sourceRecovery(id: unknown): Promise<SourceRecoveryReview>
@@ -55,7 +56,7 @@ export type FolderAnswer<Method extends keyof FolderAnswers> = Awaited<
 export interface FolderQuestion {
   method: keyof FolderAnswers
   argument?: unknown
-  client?: string
+  typist?: string
 }
 
 export interface FolderWork {
@@ -72,6 +73,8 @@ export function openFolder(
   const journal = new Journal(join(system.folder.hosts, `${digestOf(root)}.sqlite`), system.now)
   const saving = new Saving(root, journal, system)
   const recovery = new Recovery(journal, saving)
+  const shown = new Shown(root, tell, system.log)
+  const started = shown.start()
   /** Everything that writes goes one after the other, in the order in which it was asked for. */
   const writes = new Queue()
   let sourceRecovery = journal.entries()
@@ -93,36 +96,42 @@ export function openFolder(
   }
 
   async function list(directory: string): Promise<ProjectEntry[]> {
-    const entries = await inFolder(root, pathIn(root, directory), readFolder)
-    return entries.map(({ name, kind }) => ({ file: joinEntry(directory, name), name, kind }))
+    const path = pathIn(root, directory)
+    await shown.see(path)
+    const entries = await inFolder(root, path, readFolder)
+    shown.listed(path, entries)
+    return entries
+      .sort(inOrder)
+      .map(({ name, kind }) => ({ file: joinEntry(directory, name), name, kind }))
   }
 
   async function read(file: string): Promise<ProjectFile> {
-    const disk = await atEntry(root, pathIn(root, file), (place, name) =>
+    const path = pathIn(root, file)
+    await shown.see(parentEntry(path))
+    const disk = await atEntry(root, path, (place, name) =>
       readFile(place, name, MAX_PROJECT_FILE_BYTES),
     )
     return projectFile(file, disk)
   }
 
-  async function save(given: ProjectFileSave, client: string): Promise<{ file: ProjectFile }> {
+  async function save(given: ProjectFileSave, typist: string): Promise<{ file: ProjectFile }> {
     const { file, source: typed } = given
-    const { revision, source = typed, isRepeated } = await saving.save(given, client)
+    const { revision, source = typed, isRepeated } = await saving.save(given, typist)
     // What the first answer told may have changed since, and nobody has heard of it yet.
-    if (isRepeated) tell({ files: [file] })
+    if (isRepeated) shown.changed(pathIn(root, file))
     return { file: projectFile(file, { revision, bytes: Buffer.from(source) }) }
   }
 
   const answers: FolderAnswers = {
-    state: () => ({
-      generation: journal.generation,
-      fileWatching: { state: 'ready', mode: 'off' },
-      sourceRecovery,
-    }),
+    async state() {
+      await started
+      return { generation: journal.generation, fileWatching: shown.watching, sourceRecovery }
+    },
     listDirectory: async (directory) => list(pathOf(directory)),
     readProjectFile: async (file) => read(pathOf(file)),
-    async saveProjectFile(argument, client) {
+    async saveProjectFile(argument, typist) {
       const given = saveOf(argument)
-      return write(() => save(given, client))
+      return write(() => save(given, typist))
     },
     async mutateProjectFile(argument) {
       const mutation = mutationOf(argument)
@@ -146,14 +155,15 @@ export function openFolder(
   }
 
   return {
-    async answer({ method, argument, client = '' }) {
+    async answer({ method, argument, typist = '' }) {
       try {
-        return await answers[method](argument, client)
+        return await answers[method](argument, typist)
       } catch (failure) {
         throw explained(failure)
       }
     },
     async close() {
+      shown.close()
       await writes.idle()
       journal.close()
     },

@@ -48,7 +48,7 @@ export interface TypedText {
   operationId: string
   /** Stands for everything that the operation asked for. */
   request: string
-  client: string
+  typist: string
   /** The text that it began from, and that one's revision. */
   baseline: string
   revision: string

@@ -69,7 +69,7 @@ export class Saving {
   /** A save that was done before is answered as it was then. */
   async save(
     { operationId, baseSource: baseline, source: accepted, file, revision }: ProjectFileSave,
-    client: string,
+    typist: string,
   ): Promise<SaveOutcome & { isRepeated?: true }> {
     // What can never be saved is not kept either.
     pathIn(this.#root, file)
@@ -79,10 +79,10 @@ export class Saving {
     if (known) throw new Refusal('This save was sent before with another text.')
     const present = this.#journal
       .retainedFor(file)
-      .find(({ typed }) => typed.client === client && typed.revision === revision)
+      .find(({ typed }) => typed.typist === typist && typed.revision === revision)
     // A text that could not be saved gives way to what the same person made of it since.
     const id = present?.typed.id ?? randomUUID()
-    return this.saveText({ id, file, operationId, request, client, baseline, revision, accepted })
+    return this.saveText({ id, file, operationId, request, typist, baseline, revision, accepted })
   }
 
   /** Saves a text. One that cannot be saved is retained, and the refusal says so. */
@@ -167,14 +167,15 @@ export class Saving {
 
   /** Brings to its end what the end of an earlier process cut off. */
   async finish(): Promise<void> {
+    const unwritten: TypedText[] = []
     for (const { typed, standing } of this.#journal.cutOff()) {
       const writing = standing.state === 'writing' ? standing.writing : undefined
       if (writing && (await this.#wasWritten(typed, writing))) {
         const source = writing.text === typed.accepted ? undefined : writing.text
         this.#journal.settle(typed, { revision: digestOf(writing.text), source })
       } else {
-        // What cannot be saved now either waits for the person.
-        await this.saveText(typed).catch(() => undefined)
+        this.#journal.retain(typed, { state: 'writing' })
+        unwritten.push(typed)
       }
     }
     for (const folder of this.#journal.draftFolders()) {
@@ -182,6 +183,8 @@ export class Saving {
       await inFolder(this.#root, pathIn(this.#root, folder), removeDrafts).catch(() => undefined)
     }
     this.#journal.forgetDrafts()
+    // What cannot be saved now either waits for the person.
+    for (const typed of unwritten) await this.saveText(typed).catch(() => undefined)
   }
 
   async #wasWritten(typed: TypedText, { text, old, ...plan }: Writing): Promise<boolean> {

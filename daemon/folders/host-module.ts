@@ -56,6 +56,7 @@ export function foldersModule(context: Context): StartModule {
       const id = digestOf(root)
       const folder = folders.get(id) ?? new OpenFolder(root, system, tell)
       folders.set(id, folder)
+      folder.opened += 1
       mind(folder)
       return folder.target()
     }

@@ -3,7 +3,7 @@
 import { basename, join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import type { SourceSession, WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
-import { type Child, startChild } from '../base/child.ts'
+import { type Child, ChildEnded, startChild } from '../base/child.ts'
 import type { System } from '../base/context.ts'
 import type { FolderCall, Listeners } from '../base/host-module.ts'
 import type {
@@ -24,6 +24,8 @@ export class OpenFolder {
   readonly id: string
   /** Who has it open. */
   readonly clients = new Set<string>()
+  /** How often it was opened: a window that opens it again has forgotten what was typed before. */
+  opened = 0
   readonly #program: string
   readonly #tell: Listeners['tell']
   #running: Promise<Running> | undefined
@@ -58,8 +60,14 @@ export class OpenFolder {
     method: Method,
     { argument, client }: Pick<FolderCall, 'argument' | 'client'>,
   ): Promise<FolderAnswer<Method>> {
-    const { child } = await this.#run()
-    return child.ask({ method, argument, client }) as Promise<FolderAnswer<Method>>
+    const typist = `${client} ${this.opened}`
+    const attempt = async () => (await this.#run()).child.ask({ method, argument, typist })
+    const answer = attempt().catch((failure: unknown) => {
+      // All others can be asked twice: a save is known by its id.
+      if (failure instanceof ChildEnded && method !== 'mutateProjectFile') return attempt()
+      throw failure
+    })
+    return answer as Promise<FolderAnswer<Method>>
   }
 
   /** Ends the process once everything that writes in it has ended. */
