@@ -8,6 +8,7 @@ import type { AccountAnswer, AccountCommand } from './account.ts'
 import type { AgentBrowserCommand } from './agent-browser-commands.ts'
 import type { AgentBrowserResults } from './agent-browsers.ts'
 import type { BackupCommand } from './backup-command.ts'
+import type { CheckoutAnswer, CheckoutRequest, GitBranches } from './checkouts.ts'
 import type { CalendarSyncAnswer, CalendarSyncCommand } from './content/calendar-sync.ts'
 import type { FileChannelCalls } from './content/file-channel.ts'
 import type { ImportAnswers, ImportCommand } from './content/imports.ts'
@@ -79,8 +80,8 @@ export const WORKSPACE_CALLS = {
   restartWorkspace: call<Ask<string, SourceSession | null>>('zarvo:workspace:restart', {
     opens: true,
   }),
-  /** A Desk's own copy of the folder: its changes, and how files differ. */
-  workCheckout: call<Ask>('zarvo:work:checkout'),
+  /** What Git says of the folder: which files changed, and how one of them differs. */
+  workCheckout: call<Ask<CheckoutRequest, CheckoutAnswer>>('zarvo:work:checkout'),
   sourceRecovery: call<Ask<string, SourceRecoveryReview>>('zarvo:source:recovery'),
   retrySourceRecovery: call<Ask<string, SourceSession>>('zarvo:source:retry-recovery', {
     writes: true,
@@ -89,9 +90,9 @@ export const WORKSPACE_CALLS = {
     'zarvo:source:resolve-recovery',
     { writes: true },
   ),
-  gitBranches: call<() => Answer>('zarvo:git:branches'),
+  gitBranches: call<() => Answer<GitBranches>>('zarvo:git:branches'),
   /** Answers the folder's new session. */
-  switchBranch: call<Ask<unknown, SourceSession>>('zarvo:git:switch-branch'),
+  switchBranch: call<Ask<{ branch: string }, SourceSession>>('zarvo:git:switch-branch'),
   workAgent: call<Ask>('zarvo:work:agent', { environment: true }),
   agentConnections: service<Ask>('zarvo:agent:connections', '/connections'),
   vault: service<Ask<VaultCommand, VaultAnswer>>('zarvo:vault', '/vault'),

@@ -34,6 +34,17 @@ export const files = sentences({
   '{reason} Your text is retained in journal.': '{reason} Seu texto está guardado no diário.',
   'This save was sent before with another text.': 'Este salvamento já foi enviado com outro texto.',
 
+  // Git
+  'Git takes too long in this folder.': 'O Git está demorando demais nesta pasta.',
+  'Git could not do this.': 'O Git não conseguiu fazer isso.',
+  'Git is not installed on this computer.': 'O Git não está instalado neste computador.',
+  'These changes are too large to show.': 'Estas alterações são grandes demais para mostrar.',
+  'There are more changed files than can be shown.':
+    'Há mais arquivos alterados do que é possível mostrar.',
+  'There is no branch “{name}” here.': 'Não há nenhuma branch “{name}” aqui.',
+  'There are many files to change. The folder follows when it is done.':
+    'Há muitos arquivos para trocar. A pasta acompanha quando terminar.',
+
   // Recovery
   'This file has no text to show.': 'Este arquivo não tem texto para mostrar.',
   'This text is not waiting any more.': 'Este texto não está mais esperando.',

@@ -1,7 +1,8 @@
 /** The files of this computer, read and written so that nothing is lost and no folder is left. */
 
+export { eachOf } from './at-once.ts'
 export { moveEntry, removeEntry } from './move.ts'
-export { atEntry, inFolder, isEntryName, namesOf, type Place } from './place.ts'
+export { atEntry, inFolder, isEntryName, namesOf, opened, type Place } from './place.ts'
 export {
   type DiskFile,
   DRAFT_NAME,

@@ -1,6 +1,7 @@
 /** Renames and removes entries of a folder. Nothing that is there is replaced, and no link followed. */
 
 import { link, lstat, mkdir, readdir, rename, rmdir, unlink } from 'node:fs/promises'
+import { eachOf } from './at-once.ts'
 import { opened, type Place } from './place.ts'
 import { exists } from './read.ts'
 import { errorCode } from './refusal.ts'
@@ -65,9 +66,6 @@ export function removeEntry(place: Place, name: string): Promise<void> {
   return remove(Buffer.from(place.at(name)))
 }
 
-/** How many files of a folder are removed at once. */
-const AT_ONCE = 32
-
 /** By bytes, since a name in another encoding than ours would keep all that it lies in. */
 async function remove(path: Buffer): Promise<void> {
   if (!(await lstat(path)).isDirectory()) return unlink(path)
@@ -75,13 +73,9 @@ async function remove(path: Buffer): Promise<void> {
     const inner = Buffer.from(place.at(''))
     const entries = await readdir(place.at(), { withFileTypes: true, encoding: 'buffer' })
     const pathOf = ({ name }: { name: Buffer }) => Buffer.concat([inner, name])
-    const [folders, others] = [true, false].map((isFolder) =>
-      entries.filter((entry) => entry.isDirectory() === isFolder).map(pathOf),
-    )
-    for (const folder of folders ?? []) await remove(folder)
-    for (let at = 0; others && at < others.length; at += AT_ONCE) {
-      await Promise.all(others.slice(at, at + AT_ONCE).map((other) => unlink(other)))
-    }
+    for (const entry of entries) if (entry.isDirectory()) await remove(pathOf(entry))
+    const others = entries.filter((entry) => !entry.isDirectory())
+    await eachOf(others, (entry) => unlink(pathOf(entry)))
   })
   await rmdir(path)
 }

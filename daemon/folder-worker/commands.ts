@@ -4,6 +4,7 @@ import { fieldsOf } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
 import { hasUnits } from '@zarvo/basics/text'
 import { isBase64, isOneOf, isUuid } from '@zarvo/basics/values'
+import type { CheckoutRequest } from '@zarvo/contracts/daemon/checkouts'
 import {
   MAX_PROJECT_FILE_BYTES,
   type ProjectFileMutation,
@@ -76,6 +77,30 @@ export function resolutionOf(value: unknown): SourceRecoveryResolution {
     conflictId: isId,
     choice: (choice) => isOneOf(['accepted', 'disk'], choice),
   })
+}
+
+/** The folder has no checkout but its own, in which nothing is compared with an older commit. */
+export function checkoutOf(value: unknown): CheckoutRequest {
+  const common = {
+    id: (id: unknown) => id === undefined || id === 'home',
+    mode: (mode: unknown) => isOneOf(['all', 'staged', 'unstaged'], mode),
+  }
+  if (fieldsOf(value).action === 'changes') {
+    return commandOf<Extract<CheckoutRequest, { action: 'changes' }>>(value, {
+      ...common,
+      action: () => true,
+    })
+  }
+  return commandOf<Extract<CheckoutRequest, { action: 'diff' }>>(value, {
+    ...common,
+    action: (action) => action === 'diff',
+    repository: (path) => path === '' || isPath(path),
+    file: isPath,
+  })
+}
+
+export function branchOf(value: unknown): { branch: string } {
+  return commandOf<{ branch: string }>(value, { branch: isName })
 }
 
 export function historyOf(value: unknown): { file: string; operationId: string } {

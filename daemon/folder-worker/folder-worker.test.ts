@@ -44,7 +44,7 @@ const at = (path: string) => join(root, path)
 const textOf = (path: string) => readFileSync(at(path), 'utf8')
 
 function ask<Method extends keyof FolderAnswers>(method: Method, argument?: unknown, typist = 'a') {
-  return folder.answer({ method, argument, typist }) as Promise<FolderAnswer<Method>>
+  return folder.answer({ method, argument, asker: { typist } }) as Promise<FolderAnswer<Method>>
 }
 
 /** Types into a file as a window does, from the text that lies on disk now. */

@@ -6,6 +6,8 @@
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { Queue } from '@zarvo/basics/queue'
+import { Refusal } from '@zarvo/basics/refusal'
+import type { CheckoutAnswer, GitBranches } from '@zarvo/contracts/daemon/checkouts'
 import { joinEntry, parentEntry } from '@zarvo/contracts/daemon/entry-paths'
 import {
   MAX_PROJECT_FILE_BYTES,
@@ -18,7 +20,17 @@ import type { SourceRecoveryReview } from '@zarvo/contracts/daemon/source-recove
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
 import type { System } from '../base/context.ts'
 import { atEntry, explained, inFolder, inOrder, readFile, readFolder } from '../files/index.ts'
-import { historyOf, idOf, mutationOf, pathOf, resolutionOf, saveOf } from './commands.ts'
+import {
+  branchOf,
+  checkoutOf,
+  historyOf,
+  idOf,
+  mutationOf,
+  pathOf,
+  resolutionOf,
+  saveOf,
+} from './commands.ts'
+import { Checkout, type GitProgram } from './git/index.ts'
 import { Journal } from './journal.ts'
 import { mutate } from './mutations.ts'
 import { pathIn } from './paths.ts'
@@ -26,6 +38,8 @@ import { projectFile } from './project-file.ts'
 import { Recovery } from './recovery.ts'
 import { Saving } from './saving.ts'
 import { Shown } from './shown.ts'
+
+export type { GitProgram } from './git/index.ts'
 
 /** What the folder's session tells, as far as only this process knows it. */
 export type FolderState = Pick<SourceSession, 'fileWatching' | 'sourceRecovery'> & {
@@ -41,12 +55,23 @@ export interface FolderAnswers {
   state(): Promise<FolderState>
   listDirectory(directory: unknown): Promise<ProjectEntry[]>
   readProjectFile(file: unknown): Promise<ProjectFile>
-  saveProjectFile(save: unknown, typist: string): Promise<{ file: ProjectFile }>
+  saveProjectFile(save: unknown, asker: Asker): Promise<{ file: ProjectFile }>
   mutateProjectFile(mutation: unknown): Promise<ProjectEntry>
   projectFileHistory(request: unknown): Promise<{ versions: ProjectFileVersion[] }>
   sourceRecovery(id: unknown): Promise<SourceRecoveryReview>
   retrySourceRecovery(id: unknown): Promise<void>
   resolveSourceRecovery(resolution: unknown): Promise<void>
+  workCheckout(request: unknown, asker: Asker): Promise<CheckoutAnswer>
+  gitBranches(argument: unknown, asker: Asker): Promise<GitBranches>
+  /** Answers the new generation. */
+  switchBranch(request: unknown, asker: Asker): Promise<string>
+}
+
+export interface Asker {
+  /** Who typed what is to be saved. */
+  typist: string
+  /** How to start Git, where it is installed. */
+  git?: GitProgram
 }
 
 export type FolderAnswer<Method extends keyof FolderAnswers> = Awaited<
@@ -55,8 +80,8 @@ export type FolderAnswer<Method extends keyof FolderAnswers> = Awaited<
 
 export interface FolderQuestion {
   method: keyof FolderAnswers
-  argument?: unknown
-  typist?: string
+  argument: unknown
+  asker: Asker
 }
 
 export interface FolderWork {
@@ -73,6 +98,7 @@ export function openFolder(
   const journal = new Journal(join(system.folder.hosts, `${digestOf(root)}.sqlite`), system.now)
   const saving = new Saving(root, journal, system)
   const recovery = new Recovery(journal, saving)
+  const checkout = new Checkout(root, system)
   const shown = new Shown(root, tell, system.log)
   const started = shown.start()
   /** Everything that writes goes one after the other, in the order in which it was asked for. */
@@ -86,6 +112,7 @@ export function openFolder(
       try {
         return await work()
       } finally {
+        checkout.outdate()
         const entries = journal.entries()
         if (JSON.stringify(entries) !== JSON.stringify(sourceRecovery)) {
           sourceRecovery = entries
@@ -129,7 +156,7 @@ export function openFolder(
     },
     listDirectory: async (directory) => list(pathOf(directory)),
     readProjectFile: async (file) => read(pathOf(file)),
-    async saveProjectFile(argument, typist) {
+    async saveProjectFile(argument, { typist }) {
       const given = saveOf(argument)
       return write(() => save(given, typist))
     },
@@ -152,12 +179,37 @@ export function openFolder(
       const resolution = resolutionOf(argument)
       return write(() => recovery.resolve(resolution))
     },
+    async workCheckout(argument, { git }) {
+      const request = checkoutOf(argument)
+      if (!git) return { notGit: true }
+      const gitFolder = await checkout.gitFolder()
+      if (gitFolder !== undefined) shown.seeGit(gitFolder)
+      const { action, mode } = request
+      return action === 'changes' ? checkout.changes(mode, git) : checkout.diff(request, git)
+    },
+    gitBranches: async (_, { git }) => (git ? checkout.branches(git) : { branches: [] }),
+    async switchBranch(argument, { git }) {
+      const { branch } = branchOf(argument)
+      if (!git) throw new Refusal('Git is not installed on this computer.')
+      return write(async () => {
+        // Even if this process ends in the middle: what was typed before is about other files by then.
+        const before = journal.generation
+        const generation = journal.renew()
+        try {
+          await checkout.switchTo(branch, git)
+          return generation
+        } catch (failure) {
+          journal.renew(before)
+          throw failure
+        }
+      })
+    },
   }
 
   return {
-    async answer({ method, argument, typist = '' }) {
+    async answer({ method, argument, asker }) {
       try {
-        return await answers[method](argument, typist)
+        return await answers[method](argument, asker)
       } catch (failure) {
         throw explained(failure)
       }

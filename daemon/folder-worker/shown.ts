@@ -51,6 +51,7 @@ export class Shown {
   readonly #watches = new Map<string, FSWatcher>()
   /** What stood in the folders that were listed. */
   readonly #names = new Map<string, string>()
+  #git: FSWatcher | undefined
   #mode: FileWatching['mode']
 
   /** Tells the folder from another that has taken its place. */
@@ -116,6 +117,19 @@ export class Shown {
     this.#names.set(path, digestOfNames(entries))
   }
 
+  /** Hears from now on when other files are staged, or another commit is checked out. */
+  seeGit(folder: string): void {
+    if (this.#git || this.#mode === 'off') return
+    const hear = (_: string, name: string | null) => {
+      if (name === 'HEAD' || name === 'index') this.#gather()
+    }
+    try {
+      this.#git = watch(folder, hear).on('error', () => undefined)
+    } catch {
+      // Whoever shows changes asks for them now and then as well.
+    }
+  }
+
   /** Tells of a file that changed unseen. */
   changed(path: string): void {
     this.#changed.add(path)
@@ -124,6 +138,7 @@ export class Shown {
 
   close(): void {
     clearTimeout(this.#gathering)
+    this.#git?.close()
     this.#drop([...this.#watches.keys()])
   }
 

@@ -80,3 +80,35 @@ test('what is no folder is refused', async () => {
     await expect(ask('openProject', path)).rejects.toThrow(/full path|no folder at/)
   }
 })
+
+test('another branch is a new session, under which no earlier draft is saved', async () => {
+  const git = (...words: string[]) =>
+    execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...words], {
+      cwd: root,
+    })
+  const file = join(root, 'a.txt')
+  git('init', '--quiet', '--initial-branch=main')
+  writeFileSync(file, 'one\n')
+  git('add', '--all')
+  git('commit', '--quiet', '--message', 'One')
+  git('branch', 'other')
+  writeFileSync(file, 'two\n')
+  git('commit', '--quiet', '--all', '--message', 'Two')
+
+  session = await ask('openProject', root)
+  const before = session.workspace
+  expect(await ask('workCheckout', { action: 'changes', mode: 'all' })).toMatchObject({
+    changes: { repositories: [] },
+  })
+  heard.length = 0
+  git('checkout', '--quiet', '--detach')
+  await expect.poll(() => heard).toEqual([{ project: root, files: [] }])
+
+  session = await ask('switchBranch', { branch: 'other' })
+  expect(session.workspace.generation).not.toBe(before.generation)
+  expect(readFileSync(file, 'utf8')).toBe('one\n')
+  expect(await ask('session')).toMatchObject({ workspace: session.workspace })
+  await expect(client.run('readProjectFile', file, before)).rejects.toThrow('session changed')
+  await expect(ask('switchBranch', { branch: 'nowhere' })).rejects.toThrow('no branch')
+  expect(await ask('readProjectFile', file)).toMatchObject({ source: 'one\n' })
+})

@@ -12,17 +12,21 @@ import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import type { Context } from '../base/context.ts'
 import type { FolderCall, StartModule } from '../base/host-module.ts'
 import { environmentId, openState } from '../base/state.ts'
+import { within } from '../base/within.ts'
 import type { FolderAnswer, FolderAnswers } from '../folder-worker/index.ts'
 import { openLaunch } from '../launch/index.ts'
+import { findGit } from './git-program.ts'
 import { OpenFolder } from './open-folder.ts'
 
 /** A window that is loaded anew comes back within moments. */
 const KEPT_OPEN = MINUTE
+/** Shorter than what windows wait for an answer. */
+const SWITCH_PATIENCE = 100_000
 
 export function foldersModule(context: Context): StartModule {
-  return ({ tell }) => {
+  return (listeners) => {
     const { system } = context
-    const { places } = context.use(openLaunch)
+    const launch = context.use(openLaunch)
     const folders = new Map<string, OpenFolder>()
     const leaving = new Map<OpenFolder, NodeJS.Timeout>()
     let writes = 0
@@ -34,7 +38,7 @@ export function foldersModule(context: Context): StartModule {
         // What runs in it ends with the host.
         generation: randomUUID(),
       },
-      project: places.environment,
+      project: launch.places.environment,
       environment: true,
     }
 
@@ -54,7 +58,7 @@ export function foldersModule(context: Context): StartModule {
     async function open(path: string): Promise<WorkspaceTarget> {
       const root = await realFolder(path)
       const id = digestOf(root)
-      const folder = folders.get(id) ?? new OpenFolder(root, system, tell)
+      const folder = folders.get(id) ?? new OpenFolder(root, system, listeners)
       folders.set(id, folder)
       folder.opened += 1
       mind(folder)
@@ -69,15 +73,18 @@ export function foldersModule(context: Context): StartModule {
 
     const ask = <Method extends keyof FolderAnswers>(method: Method, call: FolderCall) =>
       folderOf(call).ask(method, call)
-
-    /** The host is not replaced while a file is being written. */
-    async function write<Method extends keyof FolderAnswers>(
+    async function askGit<Method extends keyof FolderAnswers>(
       method: Method,
       call: FolderCall,
     ): Promise<FolderAnswer<Method>> {
+      return folderOf(call).ask(method, call, await findGit(launch))
+    }
+
+    /** The host is not replaced while files are being written. */
+    async function writing<Result>(work: Promise<Result>): Promise<Result> {
       writes += 1
       try {
-        return await ask(method, call)
+        return await work
       } finally {
         writes -= 1
       }
@@ -89,16 +96,29 @@ export function foldersModule(context: Context): StartModule {
         session: (call) => folderOf(call).session(),
         listDirectory: (call) => ask('listDirectory', call),
         readProjectFile: (call) => ask('readProjectFile', call),
-        saveProjectFile: (call) => write('saveProjectFile', call),
-        mutateProjectFile: (call) => write('mutateProjectFile', call),
+        saveProjectFile: (call) => writing(ask('saveProjectFile', call)),
+        mutateProjectFile: (call) => writing(ask('mutateProjectFile', call)),
         projectFileHistory: (call) => ask('projectFileHistory', call),
         sourceRecovery: (call) => ask('sourceRecovery', call),
         async retrySourceRecovery(call) {
-          await write('retrySourceRecovery', call)
+          await writing(ask('retrySourceRecovery', call))
           return folderOf(call).session()
         },
+        workCheckout: (call) => askGit('workCheckout', call),
+        gitBranches: (call) => askGit('gitBranches', call),
+        async switchBranch(call) {
+          const folder = folderOf(call)
+          let asker: string | undefined = call.client
+          const switched = writing(askGit('switchBranch', call)).then((generation) =>
+            folder.move(generation, asker),
+          )
+          if (await within(SWITCH_PATIENCE, switched)) return folder.session()
+          // The window is told like all others once it has the files of the other branch.
+          asker = undefined
+          throw new Refusal('There are many files to change. The folder follows when it is done.')
+        },
         async resolveSourceRecovery(call) {
-          await write('resolveSourceRecovery', call)
+          await writing(ask('resolveSourceRecovery', call))
           return folderOf(call).session()
         },
       },

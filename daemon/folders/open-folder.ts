@@ -2,6 +2,7 @@
 
 import { basename, join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
+import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { SourceSession, WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { type Child, ChildEnded, startChild } from '../base/child.ts'
 import type { System } from '../base/context.ts'
@@ -10,8 +11,13 @@ import type {
   FolderAnswer,
   FolderAnswers,
   FolderNews,
+  FolderQuestion,
   FolderState,
+  GitProgram,
 } from '../folder-worker/index.ts'
+
+/** What may have been done although the answer was lost. All else can be asked again. */
+const ONCE = new Set<keyof FolderAnswers>(['mutateProjectFile', 'switchBranch'])
 
 interface Running {
   child: Child
@@ -27,47 +33,58 @@ export class OpenFolder {
   /** How often it was opened: a window that opens it again has forgotten what was typed before. */
   opened = 0
   readonly #program: string
-  readonly #tell: Listeners['tell']
+  readonly #listeners: Listeners
+  /** Under which the windows have it open. */
+  #generation: string | undefined
   #running: Promise<Running> | undefined
   #child: Child | undefined
 
-  constructor(root: string, { programs }: System, tell: Listeners['tell']) {
+  constructor(root: string, { programs }: System, listeners: Listeners) {
     this.root = root
     this.id = digestOf(root)
     this.#program = join(programs, 'source-worker.js')
-    this.#tell = tell
+    this.#listeners = listeners
   }
 
   async target(): Promise<WorkspaceTarget> {
     const { state } = await this.#run()
-    const workspace = { daemonFolderId: this.id, generation: state.generation }
-    return { workspace, project: this.root }
+    return { workspace: this.#workspace(state), project: this.root }
   }
 
   /** Everything else that a window asks may wait behind this, so it needs no disk. */
   async session(): Promise<SourceSession> {
-    const { generation, ...state } = (await this.#run()).state
+    const { state } = await this.#run()
     const name = basename(this.root) || this.root
     return {
-      workspace: { daemonFolderId: this.id, generation },
+      workspace: this.#workspace(state),
       project: { root: this.root, name },
+      fileWatching: state.fileWatching,
+      sourceRecovery: state.sourceRecovery,
       checkouts: [{ id: 'home', name, archived: false }],
-      ...state,
     }
   }
 
   async ask<Method extends keyof FolderAnswers>(
     method: Method,
     { argument, client }: Pick<FolderCall, 'argument' | 'client'>,
+    git?: GitProgram,
   ): Promise<FolderAnswer<Method>> {
-    const typist = `${client} ${this.opened}`
-    const attempt = async () => (await this.#run()).child.ask({ method, argument, typist })
+    const asker = { typist: `${client} ${this.opened}`, ...(git && { git }) }
+    const question: FolderQuestion = { method, argument, asker }
+    const attempt = async () => (await this.#run()).child.ask(question)
     const answer = attempt().catch((failure: unknown) => {
-      // All others can be asked twice: a save is known by its id.
-      if (failure instanceof ChildEnded && method !== 'mutateProjectFile') return attempt()
+      if (failure instanceof ChildEnded && !ONCE.has(method)) return attempt()
       throw failure
     })
     return answer as Promise<FolderAnswer<Method>>
+  }
+
+  /** All windows go on under a new generation; the client that asked for it reads it in its answer. */
+  async move(generation: string, asker?: string): Promise<void> {
+    const { state } = await this.#run()
+    state.generation = generation
+    this.#generation = generation
+    this.#listeners.moved(this.#workspace(state), asker)
   }
 
   /** Ends the process once everything that writes in it has ended. */
@@ -102,16 +119,28 @@ export class OpenFolder {
       this.#tellWindows({ files: null, tree: true })
     })
     try {
-      state = (await child.ask({ method: 'state' })) as FolderState
+      state = (await child.ask({
+        method: 'state',
+        argument: null,
+        asker: { typist: '' },
+      } satisfies FolderQuestion)) as FolderState
     } catch (failure) {
       child.letGo()
       throw failure
     }
+    // The process before may have ended while it changed to another branch.
+    const isOther = this.#generation !== undefined && this.#generation !== state.generation
+    if (isOther) this.#listeners.moved(this.#workspace(state))
+    this.#generation = state.generation
     return { child, state }
+  }
+
+  #workspace({ generation }: FolderState): DaemonFolderSession {
+    return { daemonFolderId: this.id, generation }
   }
 
   #tellWindows(changes: FolderNews): void {
     const line = { type: 'files', changes: { project: this.root, ...changes } }
-    this.#tell(line, { folderId: this.id })
+    this.#listeners.tell(line, { folderId: this.id })
   }
 }

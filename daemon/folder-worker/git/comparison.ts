@@ -1,0 +1,142 @@
+/** How the files of one repository differ from what Git has of them. */
+
+import { lstat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { digestOf } from '@zarvo/basics/node/digest'
+import type { ChangedFile, CheckoutComparison } from '@zarvo/contracts/daemon/checkouts'
+import { Refusal } from '@zarvo/basics/refusal'
+import { eachOf, isEntryName } from '../../files/index.ts'
+import { readComparison, readStatus } from './answers.ts'
+import { newFile } from './new-file.ts'
+import type { Git } from './program.ts'
+import type { Repository } from './repository.ts'
+
+export interface Comparison {
+  branch?: string
+  files: ChangedFile[]
+  /** There are more than are told. */
+  isCut: boolean
+  /** Folders in it that are repositories of their own. */
+  nested: string[]
+  /** What Git compared, in its own words. */
+  sides: readonly string[]
+  /** Names all that the comparison follows from. */
+  signature: string
+}
+
+export interface Compared {
+  repository: Repository
+  git: Git
+  /** The folder in it that alone is compared; empty for all of it. */
+  scope: string
+  mode: CheckoutComparison
+}
+
+const MOST_FILES = 5000
+const LARGEST_DIFF = 2 * 1024 * 1024
+const TOO_LARGE = 'These changes are too large to show.'
+
+/** Neither programs nor the person's taste decide what a comparison says. */
+const PLAINLY = [
+  '--no-ext-diff',
+  '--no-textconv',
+  '--ignore-submodules=dirty',
+  '--submodule=short',
+  '--no-color',
+  '--no-relative',
+  '--src-prefix=a/',
+  '--dst-prefix=b/',
+  '--find-renames',
+]
+const STATUS =
+  'status --porcelain=v2 --branch -z --untracked-files=all --ignore-submodules=dirty'.split(' ')
+const DIFFERENCES = ['diff', '--raw', '--numstat', '-z', ...PLAINLY]
+
+/** Takes some time in large repositories; what nothing has changed about is not compared again. */
+export async function compare(compared: Compared, before?: Comparison): Promise<Comparison> {
+  const { repository, git, scope, mode } = compared
+  const limits = scope ? [scope] : []
+  const { output, isCut } = await git([...STATUS, '--', ...limits])
+  const { head, branch, files, nested } = readStatus(output)
+  nested.push(...(await submodulesOf(compared)))
+  const signature = digestOf(
+    [output, ...(await statesOf(repository, [...files.keys()]))].join('\n'),
+  )
+  if (before?.signature === signature) return before
+
+  const sides = await sidesOf(compared, head)
+  const differences = await git([...DIFFERENCES, ...sides, '--', ...limits])
+  const known = [...readComparison(differences.output).values()]
+  const changes: ChangedFile[] = known.map((file) => ({
+    ...file,
+    status: files.get(file.path) ?? `${file.comparisonStatus} `,
+  }))
+  if (mode !== 'staged') {
+    const added = [...files].filter(([, letters]) => letters === '??').slice(0, MOST_FILES)
+    changes.push(
+      ...(await eachOf(added, async ([path, status]) => {
+        const { diff: _, ...described } = (await newFile(repository.workTree, path)) ?? {}
+        return { path, status, ...described }
+      })),
+    )
+  }
+  changes.sort((one, other) => (one.path < other.path ? -1 : 1))
+  return {
+    ...(branch !== undefined && { branch }),
+    files: changes.slice(0, MOST_FILES),
+    isCut: isCut || changes.length > MOST_FILES,
+    nested,
+    sides,
+    signature,
+  }
+}
+
+/** Those without a change are in no status, while files in them may have changed. */
+async function submodulesOf({ repository, git }: Compared): Promise<string[]> {
+  const names = '.gitmodules'
+  if (!(await lstat(join(repository.workTree, names)).catch(() => undefined))) return []
+  const words = ['config', '--blob', `:${names}`, '--no-includes', '-z', '--get-regexp', '[.]path$']
+  const { output } = await git(words).catch(() => ({ output: '' }))
+  return output
+    .split('\0')
+    .map((entry) => entry.slice(entry.indexOf('\n') + 1))
+    .filter((path) => path.split('/').every(isEntryName))
+}
+
+/** The sizes and times of what Git looks at, which tell that something was written again. */
+function statesOf({ workTree, own }: Repository, paths: readonly string[]): Promise<string[]> {
+  const files = [
+    join(own, 'index'),
+    ...paths.slice(0, MOST_FILES).map((path) => join(workTree, path)),
+  ]
+  return eachOf(files, async (file) => {
+    const state = await lstat(file).catch(() => undefined)
+    return state ? `${state.size} ${state.mtimeMs}` : ''
+  })
+}
+
+/** What Git is to compare. Before the first commit, that is with nothing at all. */
+async function sidesOf({ git, mode }: Compared, head?: string): Promise<string[]> {
+  if (mode === 'unstaged') return []
+  const base = head ?? (await git(['hash-object', '-t', 'tree', '/dev/null'])).output.trim()
+  return mode === 'staged' ? ['--cached', base] : [base]
+}
+
+/** The changes of one file as a unified diff. */
+export async function diffOf(
+  { repository, git }: Compared,
+  { files, sides }: Comparison,
+  path: string,
+): Promise<string> {
+  const { status, previousPath } = files.find((file) => file.path === path) ?? {}
+  if (status === '??') {
+    const { diff } = (await newFile(repository.workTree, path)) ?? { diff: '' }
+    if (diff !== undefined) return diff
+    throw new Refusal(TOO_LARGE)
+  }
+  const paths = previousPath === undefined ? [path] : [previousPath, path]
+  const words = ['diff', ...PLAINLY, ...sides, '--', ...paths]
+  const { output, isCut } = await git(words, { maxBytes: LARGEST_DIFF })
+  if (isCut) throw new Refusal(TOO_LARGE)
+  return output
+}
