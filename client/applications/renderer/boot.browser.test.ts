@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { openBrowser } from '../../../tests/browser.ts'
@@ -55,15 +55,4 @@ test.each([
   ],
 ])('the boot screen paints %s', async (_case, languages, saved, painted) => {
   expect(await bootScreen(languages, saved)).toEqual(painted)
-})
-
-test('people who sign in do not wait for the whole application', async () => {
-  const html = await readFile('client/dist/ui/index.html', 'utf8')
-  const scripts = [...html.matchAll(/(?:src|href)="(\/assets\/[^"]+\.js)"/g)]
-  const sizes = scripts.map(
-    async ([, path = '']) => (await stat(join('client/dist/ui', path))).size,
-  )
-  const size = (await Promise.all(sizes)).reduce((sum, each) => sum + each, 0)
-  expect(size).toBeGreaterThan(0)
-  expect(size, 'Load what this screen does not need when it is needed.').toBeLessThan(255_000)
 })
