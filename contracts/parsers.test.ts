@@ -326,6 +326,11 @@ const samples: Record<string, unknown[]> = {
   parseTaskQuery: [{ ...query, fields: [{ fieldId: 'a', op: 'eq', value: start }], labels: ['a'] }],
   parseTextQuote: [quote],
   parseTitleMentions: [titleMentions],
+  parseVaultCommand: [
+    { type: 'create', label: 'Mail', value: { type: 'login', username: 'ada', password: 'horse' } },
+    { type: 'replace', id, value: { type: 'secret', value: 'key' } },
+    { type: 'grant', id, target: 'opencode', granted: true },
+  ],
   parseWebLinkCommand: [linkCommand],
   parseWorkViewCommand: [viewCommand],
   parseWorkspaceName: [' The  garden '],
