@@ -5,6 +5,12 @@
 export * from './files/index.ts'
 export * from './icons/index.ts'
 export { contentMessages } from './messages/index.ts'
+export {
+  ContentMoveConfirm,
+  ContentMoveDialog,
+  ContentPaste,
+  useContentClipboardStore,
+} from './moves/index.ts'
 export * from './navigation/index.ts'
 export { CONTENT_RESOURCE_DRAG } from './resource-drag.ts'
 export { ContentSaveStatus } from './save-status/index.ts'

@@ -2,8 +2,9 @@
  * The dialogs over the window, from back to front. Each shows itself while a service asks for it, and
  * loads then.
  */
+import { ContentMoveConfirm } from '@zarvo/features/content'
 import type { Component } from 'vue'
 import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
 
-export const dialogs: Component[] = [SaveToDeskDialog, SettingsDialog]
+export const dialogs: Component[] = [ContentMoveConfirm, SaveToDeskDialog, SettingsDialog]

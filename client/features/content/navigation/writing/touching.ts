@@ -3,7 +3,7 @@
 import { makesItem } from '@zarvo/content-domain/commands'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { CatalogueResource } from '@zarvo/content-domain/resources'
-import type { ListedContent } from '../../store/index.ts'
+import { byContainer, type ListedContent } from '../../store/index.ts'
 import type { Revisions } from '../surface.ts'
 
 /** How many items an operation can name with their revisions. */
@@ -37,21 +37,15 @@ export function descendantsIn(
   { resource, catalogue }: ListedContent,
   id: string,
 ): CatalogueResource[] {
-  const children = new Map<string | null, CatalogueResource[]>()
-  for (const item of catalogue(resource(id)?.workId ?? '')) {
-    const siblings = children.get(item.parentId)
-    if (siblings) siblings.push(item)
-    else children.set(item.parentId, [item])
-  }
+  const children = byContainer(catalogue(resource(id)?.workId ?? ''))
   const found: CatalogueResource[] = []
-  const parents = [id]
-  // The list grows while it is walked, level by level.
+  // A set, which takes what it is given while it is walked, and each parent once.
+  const parents = new Set([id])
   for (const parent of parents) {
     for (const child of children.get(parent) ?? []) {
       found.push(child)
-      parents.push(child.id)
+      parents.add(child.id)
     }
-    children.delete(parent)
   }
   return found
 }
