@@ -2,7 +2,7 @@
 
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { NewerFormatError } from '@zarvo/sqlite/database'
+import { NewerFormatError } from '@zarvo/sqlite/refusals'
 import type { Store, StoreServices } from './surface.ts'
 
 const ENDING = '.sqlite'

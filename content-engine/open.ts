@@ -2,7 +2,7 @@
 
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import { type Database, openDatabase, type OpenOptions } from '@zarvo/sqlite/database'
+import { type Database, openDatabase } from '@zarvo/sqlite/database'
 import { commit } from './apply/commit.ts'
 import type { Transaction } from './apply/transaction.ts'
 import { applyOperation } from './operations.ts'
@@ -23,10 +23,15 @@ import { STORE_MIGRATIONS } from './store/schema.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
 import { eraseForGood, expiredItems, raiseRevisions } from './upkeep.ts'
 
-/** Opens the store in the file at `path`. */
-export function openStore(path: string, services: StoreServices, options?: OpenOptions): Store {
-  const database = openDatabase(path, STORE_MIGRATIONS, options)
-  return storeOver(database, services)
+/** Opens the store in the file at `path`, which has to be there. */
+export function openStore(path: string, services: StoreServices): Store {
+  const database = openDatabase(path, STORE_MIGRATIONS, { mustExist: true })
+  try {
+    return storeOver(database, services)
+  } catch (failure) {
+    database.close()
+    throw failure
+  }
 }
 
 /**

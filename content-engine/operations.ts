@@ -11,6 +11,7 @@ import {
   parseContentOperation,
 } from '@zarvo/contracts/daemon/content/operation'
 import { isBusy } from '@zarvo/sqlite/database'
+import { storageRefusal } from '@zarvo/sqlite/refusals'
 import { checkEndState, runCommand } from './commands/index.ts'
 import { boundary, checked, ContentRefusal, invalid } from './refusal.ts'
 import type { StoreFile } from './store/file.ts'
@@ -35,16 +36,16 @@ export function applyOperation(
     return { status: 'saved', receipt }
   } catch (failure) {
     if (failure instanceof ContentRefusal) return refused(failure.code, failure.message)
-    // The file is what refuses: the change itself is sound, and waits until it can be saved.
-    if (failure instanceof Refusal) return refused('busy', failure.message)
-    file.services.fault(failure)
-    return refused(
-      'busy',
-      isBusy(failure)
-        ? 'Other changes are still being saved.'
-        : 'This device couldn’t save it just now.',
-    )
+    if (!(failure instanceof Refusal)) file.services.fault(failure)
+    // The change itself is sound, and waits until it can be saved.
+    return refused('busy', reasonOf(failure))
   }
+}
+
+function reasonOf(failure: unknown): string {
+  if (failure instanceof Refusal) return failure.message
+  if (isBusy(failure)) return 'Other changes are still being saved.'
+  return storageRefusal(failure)?.message ?? 'This device couldn’t save it just now.'
 }
 
 function save(

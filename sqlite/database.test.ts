@@ -1,9 +1,19 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Refusal } from '@zarvo/basics/refusal'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { NewerFormatError, openDatabase } from './database.ts'
+import { type Database, openDatabase } from './database.ts'
+import { NewerFormatError, storageRefusal } from './refusals.ts'
 
 let folder: string
 let path: string
@@ -52,6 +62,52 @@ test('an open file takes nothing more once a newer version has changed its forma
   for (const use of uses) expect(use).toThrow(NewerFormatError)
   expect(older.all('SELECT * FROM words')).toEqual([])
   older.close()
+})
+
+test('a file that takes no change is read as it lies, and written again once it does', () => {
+  const words = () => all.map((database) => database.all('SELECT word FROM words'))
+  const first = openDatabase(path, [FIRST])
+  first.run('INSERT INTO words VALUES (?)', 'kept')
+  first.exec('PRAGMA journal_mode = DELETE; PRAGMA journal_mode = WAL')
+  first.close()
+  // As on a full disk or in a read-only folder, the files that writing needs cannot be made.
+  rmSync(`${path}-shm`, { force: true })
+  symlinkSync(join(folder, 'nowhere/at all'), `${path}-shm`)
+  const all = [openDatabase(path, [FIRST]), openDatabase(path, [FIRST])]
+  const [one, other] = all as [Database, Database]
+  expect(words()).toEqual([[{ word: 'kept' }], [{ word: 'kept' }]])
+  expect(() => one.run('INSERT INTO words VALUES (?)', 'lost')).toThrow('may not write')
+  // What would have to be changed first is not read at all.
+  expect(() => openDatabase(path, [FIRST, 'SELECT 1'])).toThrow()
+
+  rmSync(`${path}-shm`)
+  one.run('UPDATE words SET word = ?', 'changed')
+  expect(words()).toEqual([[{ word: 'changed' }], [{ word: 'changed' }]])
+  for (const database of [one, other]) database.close()
+})
+
+test('what lies with the disk or a file has its sentence, and no file is made in its place', () => {
+  const open = () => openDatabase(path, [FIRST], { mustExist: true })
+  const said = (use: () => unknown) => {
+    try {
+      use()
+    } catch (failure) {
+      return failure instanceof Refusal ? failure.message : storageRefusal(failure)?.message
+    }
+  }
+  expect(said(open)).toMatch('missing')
+  expect(existsSync(path)).toBe(false)
+  writeFileSync(path, '')
+  expect(said(open)).toMatch('missing')
+  writeFileSync(path, 'no database'.repeat(1000))
+  expect(said(open)).toMatch('damaged')
+  expect(readFileSync(path, 'utf8')).toMatch(/^no database/)
+  rmSync(path)
+
+  const full = openDatabase(path, [FIRST])
+  full.exec('PRAGMA max_page_count = 1')
+  expect(said(() => full.run('INSERT INTO words VALUES (?)', 'x'.repeat(10_000)))).toMatch('full')
+  full.close()
 })
 
 test('a migration that fails leaves the file in its old format', () => {

@@ -4,13 +4,28 @@
  * in the same way, and are never touched by a program older than their format.
  */
 
-import { closeSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  existsSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { pathToFileURL } from 'node:url'
 import {
   DatabaseSync,
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
-import { Refusal } from '@zarvo/basics/refusal'
+import {
+  MissingFileError,
+  NewerFormatError,
+  sqliteCodeOf,
+  storageRefusal,
+  unwritable,
+} from './refusals.ts'
 
 export type SqlValue = string | number | null | Uint8Array
 
@@ -18,6 +33,8 @@ export type SqlValue = string | number | null | Uint8Array
 export type Migration = string | ((database: Database) => void)
 
 export interface OpenOptions {
+  /** Refuses to make the file: an empty one would only hide that the real one is missing. */
+  mustExist?: boolean
   /**
    * Keeps a copy of a file before its format changes. By default the copy lies beside the file,
    * with `.before-upgrade` after its name, and replaces an earlier one.
@@ -29,25 +46,40 @@ export interface OpenOptions {
 const BUSY_TIMEOUT = 10_000
 
 const SQLITE_BUSY = 5
+/** Read-only, input or output failed, disk full, cannot open: what a file says that takes no change. */
+const CANNOT_WRITE: (number | undefined)[] = [8, 10, 13, 14]
 
-/** A file whose format is newer than this program knows; it is refused and left as it is. */
-export class NewerFormatError extends Refusal {
-  constructor() {
-    super('This data was saved by a newer version of Zarvo. Update Zarvo to open it.')
-    this.name = 'NewerFormatError'
-  }
+const IN_MEMORY = ':memory:'
+
+/** Why a file is only read, and how it is opened for writing again. */
+interface ReadOnly {
+  reason: Error
+  reopen: () => Database
+  /** Whether others have written to the file since. */
+  isOutdated: () => boolean
 }
 
 /** One open file. Statements are prepared once and kept; values are always bound, never spliced. */
 export class Database {
-  readonly #statements = new Map<string, StatementSyncInstance>()
+  #connection: DatabaseSyncInstance
+  #statements = new Map<string, StatementSyncInstance>()
+  #readOnly?: ReadOnly
 
   constructor(
-    /** The connection itself, for libraries that bring their own way of asking. */
-    readonly connection: DatabaseSyncInstance,
+    connection: DatabaseSyncInstance,
     /** The newest format that this program knows. */
     readonly newestFormat: number,
-  ) {}
+    readOnly?: ReadOnly,
+  ) {
+    this.#connection = connection
+    this.#readOnly = readOnly
+  }
+
+  /** The connection itself, for libraries that bring their own way of asking and keep it. */
+  get connection(): DatabaseSyncInstance {
+    this.#renew(true)
+    return this.#connection
+  }
 
   get format(): number {
     return this.get<{ user_version: number }>('PRAGMA user_version')?.user_version ?? 0
@@ -67,18 +99,19 @@ export class Database {
    * walk alone, since asking the same one again meanwhile would end the walk.
    */
   iterate<Row>(sql: string, ...values: SqlValue[]): IterableIterator<Row> {
-    return this.connection.prepare(sql).iterate(...values) as IterableIterator<Row>
+    this.#renew()
+    return this.#connection.prepare(sql).iterate(...values) as IterableIterator<Row>
   }
 
   /** Runs one changing statement, alone as a transaction, and answers how many rows it changed. */
   run(sql: string, ...values: SqlValue[]): number {
     const run = () => this.#prepared(sql).run(...values).changes
-    return this.connection.isTransaction ? run() : this.write(run)
+    return this.#connection.isTransaction ? run() : this.write(run)
   }
 
   /** Runs SQL that takes no values, of any number of statements. */
   exec(sql: string): void {
-    this.connection.exec(sql)
+    this.#connection.exec(sql)
   }
 
   /**
@@ -86,12 +119,15 @@ export class Database {
    * and checks still holds when it writes; whatever it throws takes all of it back.
    */
   write<Result>(work: () => Result): Result {
+    this.#renew(true)
     return this.#transaction('BEGIN IMMEDIATE', work)
   }
 
   /** Runs several reads over one unchanging state; inside a transaction they simply join it. */
   read<Result>(work: () => Result): Result {
-    return this.connection.isTransaction ? work() : this.#transaction('BEGIN', work)
+    if (this.#connection.isTransaction) return work()
+    this.#renew()
+    return this.#transaction('BEGIN', work)
   }
 
   /** Writes a copy of the whole file to `path`, where half of one never lies. */
@@ -100,7 +136,7 @@ export class Database {
     try {
       // An empty file is there to be filled, and has the rights that the copy is to have.
       writeFileSync(draft, '', { mode: 0o600 })
-      this.connection.prepare('VACUUM INTO ?').run(draft)
+      this.#connection.prepare('VACUUM INTO ?').run(draft)
       renameSync(draft, path)
     } catch (failure) {
       rmSync(draft, { force: true })
@@ -110,7 +146,23 @@ export class Database {
 
   close(): void {
     this.#statements.clear()
-    this.connection.close()
+    this.#connection.close()
+  }
+
+  /**
+   * Opens a file that was only read for writing, as soon as that is possible. Whoever only reads goes
+   * on as long as nobody else writes.
+   */
+  #renew(toWrite = false): void {
+    const readOnly = this.#readOnly
+    if (!readOnly || this.#connection.isTransaction) return
+    if (!toWrite && !readOnly.isOutdated()) return
+    const renewed = readOnly.reopen()
+    this.close()
+    this.#connection = renewed.#connection
+    this.#statements = renewed.#statements
+    this.#readOnly = renewed.#readOnly
+    if (toWrite && this.#readOnly) throw this.#readOnly.reason
   }
 
   /**
@@ -118,23 +170,24 @@ export class Database {
    * still at work: what they wrote would be lost to it, or worse.
    */
   #transaction<Result>(begin: string, work: () => Result): Result {
-    this.connection.exec(begin)
+    this.#connection.exec(begin)
     try {
       if (this.format > this.newestFormat) throw new NewerFormatError()
       const result = work()
-      this.connection.exec('COMMIT')
+      this.#connection.exec('COMMIT')
       return result
     } catch (error) {
       // A full disk makes SQLite roll back by itself.
-      if (this.connection.isTransaction) this.connection.exec('ROLLBACK')
+      if (this.#connection.isTransaction) this.#connection.exec('ROLLBACK')
       throw error
     }
   }
 
   #prepared(sql: string): StatementSyncInstance {
+    this.#renew()
     const known = this.#statements.get(sql)
     if (known) return known
-    const statement = this.connection.prepare(sql)
+    const statement = this.#connection.prepare(sql)
     this.#statements.set(sql, statement)
     return statement
   }
@@ -142,7 +195,7 @@ export class Database {
 
 /** Whether a failure only says that another process held the file for too long. */
 export function isBusy(error: unknown): boolean {
-  return error instanceof Error && 'sqliteCode' in error && error.sqliteCode === SQLITE_BUSY
+  return sqliteCodeOf(error) === SQLITE_BUSY
 }
 
 /**
@@ -155,21 +208,65 @@ export function openDatabase(
   migrations: readonly Migration[],
   options: OpenOptions = {},
 ): Database {
-  const inMemory = path === ':memory:'
+  try {
+    return openToWrite(path, migrations, options)
+  } catch (failure) {
+    const reopen = () => openDatabase(path, migrations, options)
+    const database = openToRead(path, migrations.length, failure, reopen)
+    if (database) return database
+    throw failure
+  }
+}
+
+function openToWrite(
+  path: string,
+  migrations: readonly Migration[],
+  { mustExist = false, beforeUpgrade = keepCopy }: OpenOptions,
+): Database {
+  const inMemory = path === IN_MEMORY
+  if (mustExist && !existsSync(path)) throw new MissingFileError()
   // SQLite gives its side files the rights of the main one, so only the person can read them too.
   if (!inMemory) makePrivateFile(path)
   const connection = new DatabaseSync(path, { timeout: BUSY_TIMEOUT })
   const database = new Database(connection, migrations.length)
   try {
-    if (database.format > migrations.length) throw new NewerFormatError()
+    const { format } = database
+    if (format > migrations.length) throw new NewerFormatError()
+    // An empty file is what is left when the real one could not be written.
+    if (mustExist && format === 0) throw new MissingFileError()
     if (!inMemory) useWriteAheadLog(database)
     database.exec('PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
-    migrate(database, path, migrations, options.beforeUpgrade ?? keepCopy)
+    migrate(database, path, migrations, beforeUpgrade)
     return database
   } catch (error) {
     database.close()
     throw error
   }
+}
+
+/**
+ * Opens a file as it lies, which takes no room on a full disk and no right to write. Nothing while it
+ * was not written back from its journal, or would have to be brought to a newer format first.
+ */
+function openToRead(
+  path: string,
+  format: number,
+  failure: unknown,
+  reopen: () => Database,
+): Database | undefined {
+  const journalSize = () => statSync(`${path}-wal`, { throwIfNoEntry: false })?.size ?? 0
+  const isUnwritable = CANNOT_WRITE.includes(sqliteCodeOf(failure))
+  if (!isUnwritable || !existsSync(path) || journalSize() > 0) return undefined
+  const written = statSync(path).mtimeMs
+  const connection = new DatabaseSync(`${pathToFileURL(path).href}?immutable=1`, { readOnly: true })
+  const database = new Database(connection, format, {
+    reason: storageRefusal(failure) ?? unwritable(failure),
+    reopen,
+    isOutdated: () => journalSize() > 0 || statSync(path).mtimeMs !== written,
+  })
+  if (database.format === format) return database
+  database.close()
+  return undefined
 }
 
 /** Looks into a file as it lies, whichever known format it has: it is neither made nor changed. */
@@ -238,5 +335,5 @@ function migrate(
 }
 
 function keepCopy(database: Database, path: string): void {
-  if (path !== ':memory:') database.copyTo(`${path}.before-upgrade`)
+  if (path !== IN_MEMORY) database.copyTo(`${path}.before-upgrade`)
 }

@@ -1,7 +1,7 @@
 /** The content stores that this cloud keeps: a file for each, which the content engine reads. */
 
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import type { Log } from '@zarvo/basics/log'
 import {
   type CommittedChange,
@@ -105,8 +105,6 @@ export class CloudStores {
   }
 
   #opened(storeId: string): Store {
-    // Opening would make the file.
-    if (!existsSync(this.#pathOf(storeId))) throw new Error('The file of a content store is gone.')
     const store =
       this.#open.get(storeId) ?? openStore(this.#pathOf(storeId), this.#engineServices())
     this.#open.set(storeId, store)

@@ -6,6 +6,13 @@ export const service = sentences({
     'O serviço local do Zarvo teve um problema. Tente de novo; se continuar, reinicie o Zarvo.',
   'The local Zarvo service did not start. Try again; if it stays, restart the computer.':
     'O serviço local do Zarvo não iniciou. Tente de novo; se continuar, reinicie o computador.',
+  'The disk is full. Make some room on it.': 'O disco está cheio. Libere espaço nele.',
+  'Zarvo may not write in its own folder.':
+    'O Zarvo não tem permissão para gravar na própria pasta.',
+  'A file of Zarvo is damaged and can’t be read. Zarvo keeps it as it is.':
+    'Um arquivo do Zarvo está danificado e não pode ser lido. O Zarvo o mantém como está.',
+  'A file of Zarvo is missing. Put it back in its place, and Zarvo opens it.':
+    'Falta um arquivo do Zarvo. Coloque-o de volta no lugar, e o Zarvo o abre.',
   'Your content is still being made ready on this device.':
     'Seu conteúdo ainda está sendo preparado neste dispositivo.',
   'The request could not be read.': 'Não foi possível ler o pedido.',

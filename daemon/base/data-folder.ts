@@ -3,8 +3,12 @@
  * may read it: people's notes, their secrets and the token of the running host are all in there.
  */
 
-import { chmodSync, mkdirSync } from 'node:fs'
+import { accessSync, chmodSync, constants, lstatSync, mkdirSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { digestOf } from '@zarvo/basics/node/digest'
+import { isLocked } from '@zarvo/sqlite/lock'
+import { storageRefusal, unwritable } from '@zarvo/sqlite/refusals'
 
 export interface DataFolder {
   root: string
@@ -25,6 +29,8 @@ export interface DataFolder {
   hosts: string
   /** Held while a file of the person's is being written. */
   locks: string
+  /** Takes the room that deleting needs on a full disk. */
+  reserve: string
   /** How to reach the running host; there while one takes requests. */
   hostDescriptor: string
   hostLock: string
@@ -61,6 +67,8 @@ export function dataFolderPath({ platform, environment, home }: FolderSettings):
 
 /** Makes the folder when it is missing and closes it to everyone else. */
 export function openDataFolder(root: string): DataFolder {
+  makePrivateFolder(root)
+  const present = meetingPlace(root)
   const folder: DataFolder = {
     root,
     state: join(root, 'state.sqlite'),
@@ -71,22 +79,62 @@ export function openDataFolder(root: string): DataFolder {
     stores: join(root, 'stores'),
     bytes: join(root, 'bytes'),
     hosts: join(root, 'hosts'),
-    locks: join(root, 'run', 'locks'),
-    hostDescriptor: join(root, 'host.json'),
-    hostLock: join(root, 'host.lock'),
-    startLock: join(root, 'start.lock'),
-    webLock: join(root, 'web.lock'),
-    webStartLock: join(root, 'web-start.lock'),
-    bell: join(root, 'bell'),
-    run: join(root, 'run'),
+    locks: join(present, 'run', 'locks'),
+    reserve: join(root, 'reserve'),
+    hostDescriptor: join(present, 'host.json'),
+    hostLock: join(present, 'host.lock'),
+    startLock: join(present, 'start.lock'),
+    webLock: join(present, 'web.lock'),
+    webStartLock: join(present, 'web-start.lock'),
+    bell: join(present, 'bell'),
+    run: join(present, 'run'),
     cloud: join(root, 'cloud'),
-    log: join(root, 'log'),
+    log: join(present, 'log'),
   }
-  mkdirSync(root, { recursive: true, mode: 0o700 })
-  chmodSync(root, 0o700)
   const { stores, bytes, hosts, locks, bell, run, log } = folder
   for (const inner of [stores, bytes, hosts, run, locks, bell, log]) {
-    mkdirSync(inner, { recursive: true, mode: 0o700 })
+    try {
+      makePrivateFolder(inner)
+    } catch {
+      // A disk that takes nothing more keeps nobody from what there is. Whoever needs this says so.
+    }
   }
   return folder
+}
+
+function makePrivateFolder(path: string): void {
+  try {
+    mkdirSync(path, { recursive: true, mode: 0o700 })
+  } catch (failure) {
+    throw storageRefusal(failure) ?? unwritable(failure)
+  }
+}
+
+function isWritable(path: string): boolean {
+  try {
+    chmodSync(path, 0o700)
+    accessSync(path, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/**
+ * Where running processes find one another. While the data can only be read that is elsewhere, and
+ * stays there until the host that was started meanwhile has ended.
+ */
+function meetingPlace(root: string): string {
+  const elsewhere = join(tmpdir(), `zarvo-${digestOf(root).slice(0, 16)}`)
+  if (isWritable(root) && !(isOwn(elsewhere) && isLocked(join(elsewhere, 'host.lock')))) return root
+  makePrivateFolder(elsewhere)
+  if (!isOwn(elsewhere)) throw unwritable(undefined)
+  return elsewhere
+}
+
+/** Anybody may have made a folder among the temporary ones. */
+function isOwn(path: string): boolean {
+  const found = lstatSync(path, { throwIfNoEntry: false })
+  if (!found || !process.getuid) return found !== undefined
+  return found.uid === process.getuid() && (found.mode & 0o077) === 0
 }

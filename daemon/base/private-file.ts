@@ -3,12 +3,14 @@
 import { randomUUID } from 'node:crypto'
 import {
   closeSync,
+  fstatSync,
   fsyncSync,
   openSync,
   readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
+  writeSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 
@@ -43,6 +45,19 @@ function syncFolder(path: string) {
     fsyncSync(folder)
   } finally {
     closeSync(folder)
+  }
+}
+
+/**
+ * Writes over a file that is there, in the room that it has: on a full disk nothing else is possible.
+ * Whoever reads it meanwhile may find half of it.
+ */
+export function writeInPlace(path: string, text: string): void {
+  const file = openSync(path, 'r+')
+  try {
+    writeSync(file, text.padEnd(fstatSync(file).size), 0)
+  } finally {
+    closeSync(file)
   }
 }
 

@@ -7,6 +7,7 @@
 import type { Log } from '@zarvo/basics/log'
 import { Refusal } from '@zarvo/basics/refusal'
 import { type ServiceResult, toResult } from '@zarvo/contracts/daemon/execution-cause'
+import { storageRefusal } from '@zarvo/sqlite/refusals'
 
 /** What is told when the service itself went wrong. */
 export class Fault extends Refusal {
@@ -31,7 +32,7 @@ export function checked<Value>(check: (value: unknown) => Value, value: unknown)
 export function forPerson(failure: unknown, log: Log): Refusal {
   if (failure instanceof Refusal) return failure
   log.fault(failure)
-  return new Fault()
+  return storageRefusal(failure) ?? new Fault()
 }
 
 /** Runs an operation and answers its outcome in the envelope that clients read; never fails. */

@@ -4,7 +4,9 @@
  */
 
 import { randomUUID } from 'node:crypto'
+import { Refusal } from '@zarvo/basics/refusal'
 import { openDatabase, type Database } from '@zarvo/sqlite/database'
+import { storageRefusal } from '@zarvo/sqlite/refusals'
 import type { Context } from './context.ts'
 
 const FORMAT = [
@@ -37,12 +39,23 @@ export function openState({ system }: Context): Database {
   return openDatabase(system.folder.state, FORMAT)
 }
 
+/** Saves what this process can do without: answers nothing when the disk takes no change. */
+export function saveIfPossible<Result>(state: Database, change: () => Result): Result | undefined {
+  try {
+    return state.write(change)
+  } catch (failure) {
+    if (failure instanceof Refusal || storageRefusal(failure)) return undefined
+    throw failure
+  }
+}
+
 /** What is kept about this device under a name. */
 export function deviceValue(state: Database, name: string): string | undefined {
   return state.get<{ value: string }>('SELECT value FROM device WHERE name = ?', name)?.value
 }
 
 export function keepDeviceValue(state: Database, name: string, value: string): void {
+  if (deviceValue(state, name) === value) return
   state.run('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value)
 }
 

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { createInterface } from 'node:readline'
 import { text } from 'node:stream/consumers'
@@ -132,6 +132,22 @@ test('content and the registry answer without a host, and start none', async () 
   expect(await service.ask('execution', { method: 'local' })).toMatchObject({ ok: true })
   expect(isLocked(service.folder.hostLock)).toBe(false)
   expect(existsSync(service.folder.hostDescriptor)).toBe(false)
+}, 60_000)
+
+test('on a disk that takes nothing more, content shows and a change waits', async () => {
+  const home = await content<ContentHome>({ method: 'home' })
+  const { state, stores } = service.folder
+  // The files that writing needs beside each of these cannot be made.
+  const blocked = [state, join(stores, `${home.storeId}.sqlite`)].map((path) => `${path}-shm`)
+  for (const path of blocked) symlinkSync(join(stores, 'nowhere/at all'), path)
+  expect(await content({ method: 'home' })).toEqual(home)
+  const id = randomUUID()
+  const commands = [{ type: 'create-work', id, title: 'Garden' }]
+  const operation = { operationId: randomUUID(), storeId: home.storeId, revisions: {}, commands }
+  const save = () => content({ method: 'apply', operation })
+  expect(await save()).toMatchObject({ status: 'refused', error: { code: 'busy' } })
+  for (const path of blocked) rmSync(path)
+  expect(await save()).toMatchObject({ status: 'saved' })
 }, 60_000)
 
 test('only the person can read what the service keeps, and no log holds the token', async () => {

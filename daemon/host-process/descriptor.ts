@@ -4,12 +4,15 @@
  * host left behind is told by the lock that nobody holds any more.
  */
 
-import { rmSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { jsonObject } from '@zarvo/basics/json'
 import type { HostDescriptor as HostAddress } from '@zarvo/service-client/host-request'
 import { isLocked } from '@zarvo/sqlite/lock'
 import type { DataFolder } from '../base/data-folder.ts'
-import { readJsonFile, writePrivateFile } from '../base/private-file.ts'
+import { readJsonFile, writeInPlace, writePrivateFile } from '../base/private-file.ts'
+
+/** More than any description takes. */
+const ROOM = 512
 
 export interface HostDescriptor extends HostAddress {
   build: string
@@ -17,11 +20,22 @@ export interface HostDescriptor extends HostAddress {
 }
 
 export function writeDescriptor(folder: DataFolder, descriptor: HostDescriptor): void {
-  writePrivateFile(folder.hostDescriptor, JSON.stringify(descriptor))
+  const text = JSON.stringify(descriptor)
+  try {
+    writePrivateFile(folder.hostDescriptor, text)
+  } catch (failure) {
+    if (!existsSync(folder.hostDescriptor)) throw failure
+    writeInPlace(folder.hostDescriptor, text)
+  }
 }
 
-export function removeDescriptor(folder: DataFolder): void {
-  rmSync(folder.hostDescriptor, { force: true })
+/**
+ * Leaves an empty file, or makes one: on a full disk there is no other room for the next host's
+ * description, without which nobody finds it.
+ */
+export function clearDescriptor(folder: DataFolder): void {
+  if (existsSync(folder.hostDescriptor)) writeInPlace(folder.hostDescriptor, '')
+  else writePrivateFile(folder.hostDescriptor, ' '.repeat(ROOM))
 }
 
 /** The host that runs and takes requests, when there is one. */

@@ -5,7 +5,7 @@ import { takeLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
 import { openSignals } from '../signals/index.ts'
 import { buildOf } from './build.ts'
-import { removeDescriptor, runningHost, writeDescriptor } from './descriptor.ts'
+import { clearDescriptor, runningHost, writeDescriptor } from './descriptor.ts'
 
 /** The host before may still be ending, and others look now and then whether the lock is free. */
 const LOCK_PATIENCE = 30_000
@@ -35,7 +35,7 @@ export async function runHost(
   const pointless = () => runningHost(folder) !== undefined
   if (!(await takeLock(folder.hostLock, LOCK_PATIENCE, pointless))) return
   // One that was killed may have left its description behind.
-  removeDescriptor(folder)
+  clearDescriptor(folder)
 
   const signals = context.use(openSignals)
   const identity = {
@@ -49,7 +49,7 @@ export async function runHost(
   log.note(`host started, ${identity.build}`)
 
   return async () => {
-    removeDescriptor(folder)
+    clearDescriptor(folder)
     signals.raise('endpoint')
     await host.close()
     log.note('host stopped')

@@ -7,7 +7,7 @@ import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import { isLocked } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
-import { type HostDescriptor, removeDescriptor, runningHost } from './descriptor.ts'
+import { type HostDescriptor, clearDescriptor, runningHost } from './descriptor.ts'
 
 /** A first start may have to bring large stores to a new format. */
 const START_PATIENCE = 60_000
@@ -21,7 +21,7 @@ export async function startHost(context: Context): Promise<HostDescriptor> {
   const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...environment } = given
   // One that was killed left its description, which would pass for the new host's once that has its
   // lock. While somebody holds the lock, the description is theirs: nothing else leads to that host.
-  if (!isLocked(folder.hostLock)) removeDescriptor(folder)
+  if (!isLocked(folder.hostLock)) clearDescriptor(folder)
   const child = spawn(process.execPath, [join(programs, 'daemon-entry.js')], {
     cwd: resolve(programs, '..', '..'),
     detached: true,

@@ -23,6 +23,7 @@ import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { allStoreIds, holdStore, storesOf } from '../store-list/index.ts'
 import { openBytes } from './bytes.ts'
+import { keepReserve, useReserve } from './reserve.ts'
 import { bytesInUse, dropOldCopies, emptyTrash } from './upkeep.ts'
 
 export { announcedSaves } from './announced-saves.ts'
@@ -30,7 +31,7 @@ export { announcedSaves } from './announced-saves.ts'
 export interface Stores extends HeldStores {
   /** Answers a content request of the person. */
   request(request: ContentRequest): unknown
-  /** The person's stores as far as there are any: whoever only looks makes none. */
+  /** The person's stores as far as there are any that open: whoever only looks makes none. */
   existing(): Store[]
   /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
   keepUp(): void
@@ -42,6 +43,7 @@ export function openStores(context: Context): Stores {
   const state = context.use(openState)
   const signals = context.use(openSignals)
   const open = new Map<string, Store>()
+  const unreadable = new Set<string>()
 
   const bytes = openBytes(folder.bytes, now)
   const services: StoreServices = {
@@ -95,7 +97,24 @@ export function openStores(context: Context): Stores {
       fault: services.fault,
     })?.identity.storeId
 
-  const existing = () => mine().map(({ storeId }) => opened(storeId))
+  /**
+   * Without those that cannot be read: the others are worth having. Each is noted once, since this is
+   * asked at every change.
+   */
+  function existing(): Store[] {
+    return mine().flatMap(({ storeId }) => {
+      try {
+        const store = opened(storeId)
+        // A damaged file may open all the same.
+        return store.sequence < 0 ? [] : store
+      } catch (failure) {
+        if (!unreadable.has(storeId)) log.fault(failure)
+        unreadable.add(storeId)
+        return []
+      }
+    })
+  }
+
   const held: HeldStores = {
     personal: () => opened(personalId()),
     all() {
@@ -106,12 +125,18 @@ export function openStores(context: Context): Stores {
       mine().some((store) => store.storeId === storeId) ? opened(storeId) : undefined,
   }
 
+  const dropBytes = () => bytes.dropAllBut(bytesInUse(folder.stores))
+
   return {
     ...held,
     existing,
     request(request) {
       followTimeZone()
-      return contentRequest(held, request, person() ?? {})
+      const isFull = useReserve(folder.reserve, request)
+      const answer = contentRequest(held, request, person() ?? {})
+      // Elsewhere nobody waits for the room that a Desk took.
+      if (isFull && request.method === 'purge') dropBytes()
+      return answer
     },
     keepUp() {
       for (const storeId of allStoreIds(state)) {
@@ -122,7 +147,8 @@ export function openStores(context: Context): Stores {
         }
       }
       dropOldCopies(folder.stores, now())
-      bytes.dropAllBut(bytesInUse(folder.stores))
+      dropBytes()
+      keepReserve(folder.reserve)
     },
     close() {
       for (const store of open.values()) store.close()

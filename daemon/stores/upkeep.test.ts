@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { DAY } from '@zarvo/basics/time'
 import { openStore, storePath } from '@zarvo/content-engine'
@@ -56,6 +56,19 @@ test('everything is still there when the list of stores was lost', () => {
   rmSync(context.system.folder.state)
   days = 2
   stores().keepUp()
+  expect(textOf(id)).toBe('mine')
+})
+
+test('a store that is missing is not replaced by an empty one, and opens when it is back', () => {
+  const id = newFile('mine')
+  const { storeId } = stores().personal().identity
+  restart()
+  const path = storePath(context.system.folder.stores, storeId)
+  renameSync(path, `${path}.away`)
+  expect(() => stores().request({ method: 'home' })).toThrow('missing')
+  expect([stores().existing(), stores().existing(), context.log.length]).toEqual([[], [], 1])
+  expect(existsSync(path)).toBe(false)
+  renameSync(`${path}.away`, path)
   expect(textOf(id)).toBe('mine')
 })
 

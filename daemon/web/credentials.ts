@@ -8,7 +8,7 @@ import { randomBytes } from 'node:crypto'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { DAY } from '@zarvo/basics/time'
 import type { Context } from '../base/context.ts'
-import { openState } from '../base/state.ts'
+import { openState, saveIfPossible } from '../base/state.ts'
 
 export const LIFETIMES = { link: 10 * 60_000, cookie: 30 * DAY, token: DAY / 2 }
 export type CredentialKind = keyof typeof LIFETIMES
@@ -19,7 +19,8 @@ const REMEMBERED = 30 * DAY
 export type CredentialStanding = 'good' | 'expired' | 'unknown'
 
 export interface Credentials {
-  issue(kind: CredentialKind): string
+  /** One for a bridge that runs in another process fails when the disk does not take it. */
+  issue(kind: CredentialKind, isForHere?: boolean): string
   standing(kind: CredentialKind, secret: unknown): CredentialStanding
   /** Shuts out all open pages, until they are loaded anew. */
   endTokens(): void
@@ -30,35 +31,56 @@ export interface Credentials {
 export function openCredentials(context: Context): Credentials {
   const state = context.use(openState)
   const now = () => context.system.now().getTime()
+  /**
+   * When the credentials end that the disk did not take, or at 0 those whose end it did not. They
+   * count in this process, which as a rule is the bridge itself.
+   */
+  const unsaved = new Map<string, number>()
+
+  function standing(kind: CredentialKind, secret: unknown): CredentialStanding {
+    if (typeof secret !== 'string') return 'unknown'
+    const digest = digestOf(secret)
+    const expiresAt =
+      unsaved.get(`${kind} ${digest}`) ??
+      state.get<{ expiresAt: number }>(
+        'SELECT expiresAt FROM browser_passes WHERE digest = ? AND kind = ?',
+        digest,
+        kind,
+      )?.expiresAt
+    if (expiresAt === undefined) return 'unknown'
+    return expiresAt > now() ? 'good' : 'expired'
+  }
 
   return {
-    issue(kind) {
+    standing,
+    issue(kind, isForHere = true) {
       const secret = randomBytes(32).toString('hex')
-      state.write(() => {
+      const digest = digestOf(secret)
+      const expiresAt = now() + LIFETIMES[kind]
+      const save = () => {
         state.run('DELETE FROM browser_passes WHERE expiresAt < ?', now() - REMEMBERED)
-        const expiresAt = now() + LIFETIMES[kind]
-        state.run('INSERT INTO browser_passes VALUES (?, ?, ?)', digestOf(secret), kind, expiresAt)
-      })
+        return state.run('INSERT INTO browser_passes VALUES (?, ?, ?)', digest, kind, expiresAt)
+      }
+      const isSaved = isForHere ? saveIfPossible(state, save) : state.write(save)
+      if (!isSaved) unsaved.set(`${kind} ${digest}`, expiresAt)
       return secret
     },
-    standing(kind, secret) {
-      if (typeof secret !== 'string') return 'unknown'
-      const credential = state.get<{ expiresAt: number }>(
-        'SELECT expiresAt FROM browser_passes WHERE digest = ? AND kind = ?',
-        digestOf(secret),
-        kind,
-      )
-      if (!credential) return 'unknown'
-      return credential.expiresAt > now() ? 'good' : 'expired'
-    },
-    endTokens: () => void state.run(`DELETE FROM browser_passes WHERE kind = 'token'`),
+    endTokens: () =>
+      void saveIfPossible(state, () =>
+        state.run(`DELETE FROM browser_passes WHERE kind = 'token'`),
+      ),
     spend(link) {
-      const spent = state.run(
-        `DELETE FROM browser_passes WHERE digest = ? AND kind = 'link' AND expiresAt > ?`,
-        digestOf(link),
-        now(),
-      )
-      return spent === 1
+      if (standing('link', link) !== 'good') return false
+      const digest = digestOf(link)
+      const here = `link ${digest}`
+      // Two browsers may have followed it at the same moment, and only one has deleted it.
+      const spent = unsaved.has(here)
+        ? undefined
+        : saveIfPossible(state, () =>
+            state.run('DELETE FROM browser_passes WHERE digest = ?', digest),
+          )
+      if (spent === undefined) unsaved.set(here, 0)
+      return spent !== 0
     },
   }
 }

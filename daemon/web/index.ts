@@ -8,7 +8,7 @@ import { Refusal } from '@zarvo/basics/refusal'
 import type { Database } from '@zarvo/sqlite/database'
 import { takeLock, tryLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { deviceValue, keepDeviceValue, openState } from '../base/state.ts'
+import { deviceValue, keepDeviceValue, openState, saveIfPossible } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
 import { buildOf } from '../host-process/index.ts'
 import { openCredentials } from './credentials.ts'
@@ -19,9 +19,11 @@ import { buildReplaced, succeed } from './succession.ts'
 const START_PATIENCE = 10_000
 
 export const web: Command = async ({ context, words, print, interrupted }) => {
-  const started = await startUnlessRunning(context, portIn(words))
-  const port = keptPort(context.use(openState))
-  const link = context.use(openCredentials).issue('link')
+  const { system } = context
+  const build = buildOf(system.programs)
+  const started = await startUnlessRunning(context, build, portIn(words))
+  const port = started?.bridge.port ?? keptPort(context.use(openState))
+  const link = context.use(openCredentials).issue('link', started !== undefined)
   // In one piece: whoever reads only the link may close the pipe behind it.
   print(
     `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
@@ -29,12 +31,11 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
   )
   if (!started) return 0
 
-  const { system } = context
   const watching = new AbortController()
   const interruption = interrupted()
   const isReplaced = await Promise.race([
     interruption.then(() => false),
-    buildReplaced(system.programs, watching.signal).then(() => true),
+    buildReplaced(system.programs, build, watching.signal).then(() => true),
   ])
   watching.abort()
   const closed = started.bridge.close()
@@ -47,8 +48,8 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
 }
 
 /** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
-async function startUnlessRunning(context: Context, wanted: number | undefined) {
-  const { folder, programs } = context.system
+async function startUnlessRunning(context: Context, build: string, wanted: number | undefined) {
+  const { folder } = context.system
   const state = context.use(openState)
   // Who starts at the same moment waits until the first one has kept its port: a link that leads to
   // another port would tell its secret to whatever listens there.
@@ -56,13 +57,14 @@ async function startUnlessRunning(context: Context, wanted: number | undefined) 
   try {
     const lock = tryLock(folder.webLock)
     if (!lock) return
-    const build = buildOf(programs)
     const last = deviceValue(state, 'webBuild') ?? build
     // Pages of another build don't fit this one, and would go on as if they did.
     if (last !== build) context.use(openCredentials).endTokens()
     const bridge = await startWebBridge(context, wanted ?? keptPort(state))
-    keepDeviceValue(state, 'webBuild', build)
-    keepDeviceValue(state, 'webPort', String(bridge.port))
+    saveIfPossible(state, () => {
+      keepDeviceValue(state, 'webBuild', build)
+      keepDeviceValue(state, 'webPort', String(bridge.port))
+    })
     return { bridge, lock }
   } finally {
     starting?.release()

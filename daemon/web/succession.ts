@@ -17,9 +17,12 @@ const LOOK_EVERY = 1000
 const SUCCESSOR = 'ZARVO_WEB_SUCCESSOR'
 const REPLACED = 75
 
-/** Resolves once the programs of another build lie where this process began. */
-export async function buildReplaced(programs: string, signal: AbortSignal): Promise<void> {
-  const build = buildOf(programs)
+/** Resolves once the programs of another build than this process's own lie where it began. */
+export async function buildReplaced(
+  programs: string,
+  build: string,
+  signal: AbortSignal,
+): Promise<void> {
   const present = () => {
     try {
       return buildOf(programs)
