@@ -3,7 +3,6 @@
  * moments and another editor changes the same files. In the end every word of both is looked for.
  */
 
-import { execFileSync } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import {
   linkSync,
@@ -18,8 +17,8 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { WorkspaceAnswer, WorkspaceMethod } from '@zarvo/contracts/daemon/workspace-calls'
-import type { openDataFolder } from '../../daemon/base/data-folder.ts'
-import { runningHost } from '../../daemon/host-process/descriptor.ts'
+import type { DataFolder } from '../../daemon/base/data-folder.ts'
+import { hostProcesses } from '../../daemon/test/service.ts'
 import { WorkspaceHostClient } from '../../service-client/workspace-host-client.ts'
 
 export interface Typing {
@@ -31,7 +30,7 @@ export interface Typing {
 }
 
 export async function typeThroughKills(
-  folder: ReturnType<typeof openDataFolder>,
+  folder: DataFolder,
   environment: NodeJS.ProcessEnv,
   random: () => number,
   rounds: number,
@@ -76,9 +75,8 @@ export async function typeThroughKills(
   /** Kills what saves the folder, and first the host, which would have it done again. */
   async function kill(moment: number) {
     await pause(moment)
-    const host = runningHost(folder)?.pid ?? 0
-    const workers = execFileSync('pgrep', ['-P', String(host), '-f', 'source-worker']).toString()
-    for (const pid of [host, ...workers.trim().split('\n').map(Number)]) {
+    const { host, folders } = hostProcesses(folder)
+    for (const pid of [host, ...folders]) {
       process.kill(pid, 'SIGKILL')
       kills += 1
     }

@@ -7,8 +7,7 @@ import type { WorkspaceAnswer, WorkspaceMethod } from '@zarvo/contracts/daemon/w
 import type { FileChanges } from '@zarvo/contracts/daemon/workspace-events'
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { runningHost } from '../host-process/descriptor.ts'
-import { buildService, testService, type TestService } from '../test/service.ts'
+import { buildService, hostProcesses, testService, type TestService } from '../test/service.ts'
 
 const appRoot = resolve(import.meta.dirname, '../..')
 let service: TestService
@@ -39,15 +38,6 @@ async function ask<Method extends WorkspaceMethod>(method: Method, argument?: un
   return (await client.run(method, argument, session?.workspace)) as WorkspaceAnswer<Method>
 }
 
-const hostPid = () => runningHost(service.folder)?.pid ?? 0
-/** The processes of open folders. */
-const workers = () =>
-  execFileSync('pgrep', ['-P', String(hostPid()), '-f', 'source-worker'])
-    .toString()
-    .split('\n')
-    .map(Number)
-    .filter(Boolean)
-
 test('an open folder goes on after its process, or the host, was killed', async () => {
   const file = join(root, 'a.txt')
   writeFileSync(file, 'one\n')
@@ -60,13 +50,13 @@ test('an open folder goes on after its process, or the host, was killed', async 
     await ask('saveProjectFile', { file, revision, source, baseSource, operationId })
   }
 
-  const [worker = 0] = workers()
+  const [worker = 0] = hostProcesses(service.folder).folders
   heard.length = 0
   process.kill(worker, 'SIGKILL')
   await expect.poll(() => heard).toEqual([{ project: root, files: null, tree: true }])
   await type('two\n')
 
-  process.kill(hostPid(), 'SIGKILL')
+  process.kill(hostProcesses(service.folder).host, 'SIGKILL')
   await expect.poll(() => heard.some(({ error }) => error)).toBe(true)
   // What windows typed before is still theirs to save.
   expect((await ask('openProject', root)).workspace).toEqual(session.workspace)

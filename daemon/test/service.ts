@@ -1,12 +1,12 @@
 /** The built service on a data folder of its own, for tests that run its real processes. */
 
-import { execFile, spawn } from 'node:child_process'
+import { execFile, spawn, spawnSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-import { openDataFolder } from '../base/data-folder.ts'
+import { type DataFolder, openDataFolder } from '../base/data-folder.ts'
 import { runningHost } from '../host-process/descriptor.ts'
 
 const root = resolve(import.meta.dirname, '../..')
@@ -14,6 +14,14 @@ const root = resolve(import.meta.dirname, '../..')
 /** Builds the service when its sources have changed. */
 export async function buildService(): Promise<void> {
   await promisify(execFile)(process.execPath, ['scripts/build.mjs', 'service'], { cwd: root })
+}
+
+/** The running host, and the processes of the folders that are open in it. */
+export function hostProcesses(folder: DataFolder): { host: number; folders: number[] } {
+  const host = runningHost(folder)?.pid ?? 0
+  // Without a match, the program fails.
+  const { stdout } = spawnSync('pgrep', ['-P', String(host), '-f', 'source-worker'])
+  return { host, folders: String(stdout).split('\n').filter(Boolean).map(Number) }
 }
 
 export interface Output {
