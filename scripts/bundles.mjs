@@ -16,6 +16,7 @@ export const bundles = [
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
       'content-thread': 'daemon/entries/content-thread.ts',
       'source-worker': 'daemon/entries/source-worker.ts',
+      'files-worker': 'daemon/entries/files-worker.ts',
     },
     directory: 'daemon/dist',
     format: 'cjs',

@@ -1,7 +1,7 @@
 // What the service's programs find beside them: the native files of SQLite and of pseudo-terminals, and
 // the build's description.
 import { createHash } from 'node:crypto'
-import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 
@@ -25,8 +25,8 @@ export function completeService(directory) {
   addTerminalFiles(directory)
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
-  const programs = ['daemon-cli.js', 'daemon-entry.js', 'content-thread.js', 'source-worker.js']
-  for (const program of programs) {
+  const programs = readdirSync(directory).filter((name) => name.endsWith('.js'))
+  for (const program of programs.sort()) {
     digest.update(readFileSync(join(directory, program)))
   }
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))

@@ -7,6 +7,7 @@ import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import type { Log } from '@zarvo/basics/log'
 import { Refusal } from '@zarvo/basics/refusal'
+import { MINUTE } from '@zarvo/basics/time'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { answer, Fault } from './refusal.ts'
 
@@ -16,6 +17,9 @@ interface ChildQuestion {
 }
 
 type ChildMessage = { number: number; result: ServiceResult } | { news: unknown }
+
+/** How long a process without a question is kept for the next one. */
+const KEPT = MINUTE
 
 /** The process ended before it had answered. */
 export class ChildEnded extends Fault {}
@@ -72,10 +76,65 @@ export function startChild(
   }
 }
 
-/** In the started process: answers what it is asked. */
-export function answerParent(respond: (question: unknown) => unknown, log: Log): void {
+/** Starts one of the service's programs when something is asked of it, and again after it has ended. */
+export class ChildOnDemand {
+  readonly #program: string
+  #child: Child | undefined
+  #leaving: NodeJS.Timeout | undefined
+  /** Questions under way. */
+  #asked = 0
+
+  constructor(program: string) {
+    this.#program = program
+  }
+
+  async ask(question: unknown): Promise<unknown> {
+    this.#child ??= this.#start()
+    clearTimeout(this.#leaving)
+    this.#asked += 1
+    try {
+      return await this.#child.ask(question)
+    } finally {
+      this.#asked -= 1
+      if (this.#asked === 0) this.#leaving = setTimeout(() => void this.close(), KEPT)
+    }
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.#leaving)
+    const child = this.#child
+    this.#child = undefined
+    child?.letGo()
+    await child?.ended
+  }
+
+  #start(): Child {
+    const child = startChild(this.#program, [], () => undefined)
+    void child.ended.then(() => {
+      if (this.#child === child) this.#child = undefined
+    })
+    return child
+  }
+}
+
+interface Work {
+  respond(question: unknown): unknown
+  /** Waits for what must not be left half done when nobody is connected any more. */
+  finish(): Promise<void> | undefined
+  log: Log
+}
+
+/** In the started process: answers what it is asked, until it is let go. */
+export function answerParent({ respond, finish, log }: Work): void {
   process.on('message', ({ number, question }: ChildQuestion) => {
     void answer(() => respond(question), log).then((result) => sendParent({ number, result }))
+  })
+  process.on('disconnect', () => {
+    void Promise.resolve(finish()).finally(() => process.exit())
+  })
+  process.on('uncaughtException', (failure) => {
+    log.fault(failure)
+    process.exit(1)
   })
 }
 

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
+import { filesModule } from '../file-channel/host-module.ts'
 import { foldersModule } from '../folders/host-module.ts'
 import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
@@ -39,6 +40,7 @@ const modules = [
   accountModule(context, { cloud, fetch, device, sync }),
   vaultModule(context),
   foldersModule(context),
+  filesModule(context),
   terminalsModule(context),
   processesModule(context),
 ]

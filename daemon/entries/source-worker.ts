@@ -8,17 +8,11 @@ const system = systemOfProcess()
 const root = process.argv[2] ?? ''
 let folder: FolderWork | undefined
 
-process.on('uncaughtException', (failure) => {
-  system.log.fault(failure)
-  process.exit(1)
-})
-
-answerParent((question) => {
-  folder ??= openFolder(system, root, tellParent)
-  return folder.answer(question as FolderQuestion)
-}, system.log)
-
-// Nobody is left to ask anything, but what was asked for is still finished.
-process.on('disconnect', () => {
-  void Promise.resolve(folder?.close()).finally(() => process.exit())
+answerParent({
+  respond(question) {
+    folder ??= openFolder(system, root, tellParent)
+    return folder.answer(question as FolderQuestion)
+  },
+  finish: () => folder?.close(),
+  log: system.log,
 })

@@ -20,6 +20,7 @@ import type { SourceRecoveryReview } from '@zarvo/contracts/daemon/source-recove
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
 import type { System } from '../base/context.ts'
 import { atEntry, explained, inFolder, inOrder, readFile, readFolder } from '../files/index.ts'
+import type { GitProgram } from '../git/index.ts'
 import {
   branchOf,
   checkoutOf,
@@ -30,7 +31,7 @@ import {
   resolutionOf,
   saveOf,
 } from './commands.ts'
-import { Checkout, type GitProgram } from './git/index.ts'
+import { Checkout } from './checkout/index.ts'
 import { Journal } from './journal.ts'
 import { mutate } from './mutations.ts'
 import { pathIn } from './paths.ts'
@@ -38,8 +39,6 @@ import { projectFile } from './project-file.ts'
 import { Recovery } from './recovery.ts'
 import { Saving } from './saving.ts'
 import { Shown } from './shown.ts'
-
-export type { GitProgram } from './git/index.ts'
 
 /** What the folder's session tells, as far as only this process knows it. */
 export type FolderState = Pick<SourceSession, 'fileWatching' | 'sourceRecovery'> & {

@@ -102,3 +102,16 @@ test('another branch is a new session, under which no earlier draft is saved', a
   await expect(ask('switchBranch', { branch: 'nowhere' })).rejects.toThrow('no branch')
   expect(await ask('readProjectFile', file)).toMatchObject({ source: 'one\n' })
 })
+
+test('files are browsed without a folder being open', async () => {
+  writeFileSync(join(root, 'a.txt'), 'one\n')
+  const answered = (method: string, params: object) => client.run('serverFiles', { method, params })
+  expect(await answered('files.places', {})).toHaveProperty('agents')
+  expect(await answered('files.find', { folder: root })).toEqual({
+    directory: root,
+    entries: [{ path: 'a.txt', kind: 'file' }],
+    truncated: false,
+  })
+  await expect(answered('files.read', { folder: root, path: '../b' })).rejects.toThrow('leaves')
+  await expect(answered('files.chunk', {})).rejects.toThrow('could not be read')
+})

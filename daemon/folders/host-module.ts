@@ -14,8 +14,8 @@ import type { FolderCall, StartModule } from '../base/host-module.ts'
 import { environmentId, openState } from '../base/state.ts'
 import { within } from '../base/within.ts'
 import type { FolderAnswer, FolderAnswers } from '../folder-worker/index.ts'
+import { findGit } from '../git/index.ts'
 import { openLaunch } from '../launch/index.ts'
-import { findGit } from './git-program.ts'
 import { OpenFolder } from './open-folder.ts'
 
 /** A window that is loaded anew comes back within moments. */

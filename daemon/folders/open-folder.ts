@@ -13,8 +13,8 @@ import type {
   FolderNews,
   FolderQuestion,
   FolderState,
-  GitProgram,
 } from '../folder-worker/index.ts'
+import type { GitProgram } from '../git/index.ts'
 
 /** What may have been done although the answer was lost. All else can be asked again. */
 const ONCE = new Set<keyof FolderAnswers>(['mutateProjectFile', 'switchBranch'])

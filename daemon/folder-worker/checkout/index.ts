@@ -11,11 +11,14 @@ import { joinEntry, relativeEntry, withinEntry } from '@zarvo/contracts/daemon/e
 import type { System } from '../../base/context.ts'
 import { forPerson } from '../../base/refusal.ts'
 import { explained, FileRefusal, inFolder, namesOf, readFolder } from '../../files/index.ts'
+import {
+  type GitProgram,
+  openGit,
+  type Repository,
+  repositoryAround,
+  repositoryAt,
+} from '../../git/index.ts'
 import { compare, type Compared, type Comparison, diffOf } from './comparison.ts'
-import { type GitProgram, openGit } from './program.ts'
-import { type Repository, repositoryAround, repositoryAt } from './repository.ts'
-
-export type { GitProgram } from './program.ts'
 
 const MOST_REPOSITORIES = 50
 /** Where a folder holds more than these, its repositories are not looked for in all of them. */

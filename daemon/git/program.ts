@@ -8,10 +8,10 @@ import { copyFile, mkdir, readFile as readText, stat, symlink } from 'node:fs/pr
 import { join, parse } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { Refusal } from '@zarvo/basics/refusal'
-import type { System } from '../../base/context.ts'
-import { writePrivateFile } from '../../base/private-file.ts'
-import { errorCode, opened, readFile } from '../../files/index.ts'
-import { type Command, type Finished, run } from '../../launch/index.ts'
+import type { System } from '../base/context.ts'
+import { writePrivateFile } from '../base/private-file.ts'
+import { errorCode, opened, readFile } from '../files/index.ts'
+import { type Command, type Finished, run } from '../launch/index.ts'
 import type { Repository } from './repository.ts'
 
 /** How to start Git, and where it finds its own programs. */

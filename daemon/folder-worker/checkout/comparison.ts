@@ -8,8 +8,7 @@ import { Refusal } from '@zarvo/basics/refusal'
 import { eachOf, isEntryName } from '../../files/index.ts'
 import { readComparison, readStatus } from './answers.ts'
 import { newFile } from './new-file.ts'
-import type { Git } from './program.ts'
-import type { Repository } from './repository.ts'
+import type { Git, Repository } from '../../git/index.ts'
 
 export interface Comparison {
   branch?: string

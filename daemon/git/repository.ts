@@ -2,7 +2,7 @@
 
 import { lstat, stat } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
-import { inFolder, opened, readFile } from '../../files/index.ts'
+import { inFolder, opened, readFile } from '../files/index.ts'
 
 export interface Repository {
   /** The folder whose files it follows. */

@@ -15,7 +15,8 @@ import { dirname, join } from 'node:path'
 import type { CheckoutComparison } from '@zarvo/contracts/daemon/checkouts'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { testContext, type TestContext } from '../../test/context.ts'
-import { Checkout, type GitProgram } from './index.ts'
+import type { GitProgram } from '../../git/index.ts'
+import { Checkout } from './index.ts'
 
 const program: GitProgram = { command: ['/usr/bin/git'], path: process.env.PATH ?? '' }
 let root: string

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path'
-import type { GitProgram } from '../folder-worker/index.ts'
 import { type Launch, run } from '../launch/index.ts'
+import type { GitProgram } from './program.ts'
 
 /** How to start the person's Git, or nothing when there is none. */
 export async function findGit({ find, environment }: Launch): Promise<GitProgram | undefined> {

@@ -1,0 +1,131 @@
+import { execFileSync } from 'node:child_process'
+import {
+  linkSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { GitProgram } from '../git/index.ts'
+import { testContext, type TestContext } from '../test/context.ts'
+import { type FileMethod, openFileChannel } from './index.ts'
+
+const git: GitProgram = { command: ['/usr/bin/git'], path: process.env.PATH ?? '' }
+let folder: string
+let context: TestContext
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zarvo-files-'))
+  context = testContext({ home: folder })
+})
+afterEach(() => {
+  context.remove()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const at = (path: string) => join(folder, path)
+
+function ask<Method extends FileMethod>(method: Method, params: object) {
+  const question = { method, params: { folder, ...params }, git }
+  return openFileChannel(context.system).answer(question) as Promise<
+    FileChannelCalls[Method]['answer']
+  >
+}
+
+test('a folder lists its own files and folders, and nothing beyond', async () => {
+  mkdirSync(at('.git'))
+  mkdirSync(at('src/deep'), { recursive: true })
+  writeFileSync(at('notes.md'), 'hello\n')
+  symlinkSync('/etc', at('etc'))
+  symlinkSync('/etc/passwd', at('passwd'))
+  const entries = [
+    { kind: 'directory', name: 'src', path: 'src' },
+    { kind: 'file', name: 'notes.md', path: 'notes.md' },
+  ]
+  expect(await ask('files.list', { path: '' })).toEqual({ entries })
+  expect(await ask('files.list', { folder: '~/src', path: '' })).toEqual({
+    entries: [{ kind: 'directory', name: 'deep', path: 'deep' }],
+  })
+  const refused = [
+    ['files.list', 'etc', 'outside'],
+    ['files.list', '../', 'outside'],
+    ['files.list', '.GIT', 'outside'],
+    ['files.list', 'notes.md', 'not-a-folder'],
+    ['files.list', 'gone', 'not-found'],
+    ['files.read', 'passwd', 'outside'],
+    ['files.read', 'etc/passwd', 'outside'],
+    ['files.read', '/etc/passwd', 'outside'],
+    ['files.read', 'src', 'not-a-file'],
+  ] as const
+  for (const [method, path, code] of refused) {
+    await expect(ask(method, { path }), `${method} ${path}`).rejects.toMatchObject({ code })
+  }
+  const away = ask('files.list', { folder: '/nowhere', path: '' })
+  await expect(away).rejects.toMatchObject({ code: 'unavailable' })
+
+  for (let count = 0; count < 2500; count += 1) writeFileSync(at(`src/${count}`), '')
+  const many = await ask('files.list', { path: 'src' })
+  expect([many.entries.length, many.truncated]).toEqual([2000, true])
+})
+
+test('a text is saved only over what was read', async () => {
+  writeFileSync(at('a.txt'), 'one\n')
+  writeFileSync(at('linked.txt'), 'a longer text\n')
+  linkSync(at('linked.txt'), at('other name'))
+  const { file } = await ask('files.read', { path: 'a.txt' })
+  expect(file).toMatchObject({ kind: 'text', text: 'one\n' })
+  const { revision } = file as { revision: string }
+  const save = (source: string) => ask('files.save', { path: 'a.txt', revision, source })
+  const saved = await save('two\n')
+  // Its answer may have been lost.
+  expect(await save('two\n')).toEqual(saved)
+  await expect(save('three\n')).rejects.toMatchObject({ code: 'changed' })
+  expect(readFileSync(at('a.txt'), 'utf8')).toBe('two\n')
+
+  const linked = (await ask('files.read', { path: 'linked.txt' })).file as { revision: string }
+  await ask('files.save', { path: 'linked.txt', revision: linked.revision, source: 'short\n' })
+  expect(readFileSync(at('other name'), 'utf8')).toBe('short\n')
+
+  writeFileSync(at('picture.png'), 'PNG')
+  writeFileSync(at('program'), 'a\0b')
+  writeFileSync(at('large.txt'), 'x'.repeat(1024 * 1024 + 1))
+  const kinds = ['picture.png', 'program', 'large.txt'].map(
+    async (path) => (await ask('files.read', { path })).file,
+  )
+  expect(await Promise.all(kinds)).toEqual([
+    { kind: 'image', mediaType: 'image/png', base64: 'UE5H' },
+    { kind: 'unreadable', size: 3, reason: 'not-text' },
+    { kind: 'unreadable', size: 1024 * 1024 + 1, reason: 'too-large' },
+  ])
+})
+
+test('a search gets the paths below a folder, near ones first, without what is ignored', async () => {
+  for (const path of ['src/deep', 'node_modules/some', '.cache', 'built']) {
+    mkdirSync(at(path), { recursive: true })
+    writeFileSync(at(`${path}/file`), '')
+  }
+  writeFileSync(at('top'), '')
+  const found = async (more = {}) =>
+    (await ask('files.find', more)).entries.map(({ path, kind }) =>
+      kind === 'directory' ? `${path}/` : path,
+    )
+  expect(await found()).toEqual(
+    expect.arrayContaining(['built/', 'src/', 'top', 'built/file', 'src/deep/', 'src/deep/file']),
+  )
+  expect(await found()).not.toContain('node_modules/some/')
+
+  execFileSync('git', ['init', '--quiet'], { cwd: folder })
+  writeFileSync(at('.gitignore'), 'node_modules\nbuilt\n')
+  expect((await found()).join(' ')).toBe(
+    '.cache/ src/ .gitignore top src/deep/ .cache/file src/deep/file',
+  )
+  expect(await found({ folder: at('src') })).toEqual(['deep/', 'deep/file'])
+  // The person looks into what the repository ignores.
+  expect(await found({ folder: at('built') })).toEqual(['file'])
+})

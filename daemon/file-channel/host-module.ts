@@ -1,0 +1,60 @@
+/** This computer's files, as its own windows ask for them. */
+
+import { join } from 'node:path'
+import { jsonObject } from '@zarvo/basics/json'
+import { Refusal } from '@zarvo/basics/refusal'
+import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
+import { ChildOnDemand } from '../base/child.ts'
+import { commandOf } from '../base/command-of.ts'
+import type { Context } from '../base/context.ts'
+import type { StartModule } from '../base/host-module.ts'
+import { findGit } from '../git/index.ts'
+import { openLaunch } from '../launch/index.ts'
+import { type FileAnswer, type FileQuestion, finishSaves } from './index.ts'
+
+interface Request {
+  method: keyof FileChannelCalls
+  params: unknown
+}
+
+export function filesModule(context: Context): StartModule {
+  return () => {
+    const { system } = context
+    const launch = context.use(openLaunch)
+    const worker = new ChildOnDemand(join(system.programs, 'files-worker.js'))
+    finishSaves(system).catch(system.log.fault)
+
+    async function answer({ method, params }: Request): Promise<FileAnswer> {
+      switch (method) {
+        case 'files.places':
+          return { home: launch.places.home, agents: launch.places.agents }
+        case 'files.pinned':
+          // No folder was connected to a Desk before, so none is offered as a pin.
+          return {}
+        case 'files.list':
+        case 'files.find':
+        case 'files.read':
+        case 'files.save': {
+          const git = method === 'files.find' ? await findGit(launch) : undefined
+          const question: FileQuestion = { method, params, ...(git && { git }) }
+          return (await worker.ask(question)) as FileAnswer
+        }
+        default:
+          throw new Refusal('The request could not be read.')
+      }
+    }
+
+    return {
+      handlers: {
+        serverFiles: ({ argument }) =>
+          answer(
+            commandOf<Request>(argument, {
+              method: (method) => typeof method === 'string',
+              params: jsonObject,
+            }),
+          ),
+      },
+      close: () => worker.close(),
+    }
+  }
+}
