@@ -99,6 +99,11 @@ test('copies a folder into another store with what can go there', () => {
   expect(plan.overlays).toMatchObject([{ target: { resourceId: note.id }, place }])
   expect(widensAudience(plan.copied, desk, false)).toBe(true)
   expect(widensAudience(plan.copied, desk, true)).toBe(false)
+  const elsewhere = { ...desk, policyId: randomUUID() }
+  expect([desk, elsewhere].map((item) => widensAudience([item], desk, false))).toEqual([
+    false,
+    true,
+  ])
 })
 
 test('a copied web link keeps the name that it was given for the copy', () => {

@@ -140,6 +140,16 @@ describe('editing a series', () => {
     expect(month()).toEqual(['2027-01-04T08:00', '2027-01-11T08:00', '2027-01-19T06:00'])
   })
 
+  test('keeps the day that somebody gave an occurrence when it gets other ones', () => {
+    const { id, sourceId } = repeat({ date: '2027-01-04' }, fixed('2027-01-04', 'FREQ=WEEKLY'))
+    const deadline = { date: '2027-01-07' }
+    desk.save({ type: 'update-task', id: sourceId, changes: { deadline } })
+    const schedule = fixed('2027-01-05', 'FREQ=WEEKLY;COUNT=3')
+    desk.save({ type: 'edit-task-series', id, scope: 'all', schedule })
+    const { items } = desk.tasks('2027-01-01', '2027-02-01')
+    expect(dates(items)).toEqual(['2027-01-07', '2027-01-12', '2027-01-19'])
+  })
+
   test('adds subtasks to open occurrences and takes them away again', () => {
     const sourceId = desk.task({ title: 'Report', deadline: { date: '2027-01-04' } })
     const partId = desk.task({ title: 'Numbers', deadline: { date: '2027-01-02' } }, sourceId)

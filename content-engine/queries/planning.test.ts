@@ -51,6 +51,7 @@ describe('a list of tasks', () => {
       fields: [
         { id: 'size', name: 'Size', type: 'number' as const },
         { id: 'day', name: 'Day', type: 'date' as const },
+        { id: 'place', name: 'Place', type: 'text' as const },
         {
           id: 'areas',
           name: 'Areas',
@@ -60,7 +61,11 @@ describe('a list of tasks', () => {
       ],
     }
     desk.save({ type: 'set-task-settings', id: randomUUID(), workId: desk.deskId, settings })
-    desk.task({ title: 'Café', labels: ['food'], fields: { size: 3, areas: ['home'] } })
+    desk.task({
+      title: 'Café',
+      labels: ['food'],
+      fields: { size: 3, areas: ['home'], place: 'São Paulo' },
+    })
     const description = contentDocument('Água e pão')
     desk.task({ title: 'Shop', description, priority: 2, fields: { day: '2027-01-05' } })
     desk.task({ title: 'Old', stateId: state('done') })
@@ -77,6 +82,8 @@ describe('a list of tasks', () => {
       [{ fields: [{ fieldId: 'day', op: 'lt', value: '2027-01-06' }] }, ['Shop']],
       [{ fields: [{ fieldId: 'areas', op: 'eq', value: 'home' }] }, ['Café']],
       [{ fields: [{ fieldId: 'areas', op: 'gt', value: 'home' }] }, []],
+      [{ fields: [{ fieldId: 'place', op: 'contains', value: 'sao p' }] }, ['Café']],
+      [{ fields: [{ fieldId: 'place', op: 'contains', value: 'Rio' }] }, []],
       [{ fields: [{ fieldId: 'size', op: 'unset' }] }, ['Old', 'Shop']],
     ]
     const sort = { key: 'title', direction: 'asc' } as const

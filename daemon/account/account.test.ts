@@ -188,6 +188,11 @@ test('another cloud is shown nothing of the one before', async () => {
   for (const name of ['zarvo-session', 'sync-device', 'ended-sessions']) {
     expect(openVault(context).secret(name)).toBeUndefined()
   }
+  // From then on the person is in there, and stays so.
+  await ask('sign-in', { email, password })
+  await service.close?.()
+  await startService()
+  expect(await ask('status')).toMatchObject({ account: { email } })
 })
 
 test('a device that was removed while it was away hears so when it is back', async () => {
