@@ -4,6 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { test, vi } from 'vitest'
 import { startApp } from './app.ts'
+import { deskRow } from './interface.ts'
 import { ada, fillIn, openSignUp, signUp } from './person.ts'
 
 // Each test starts the whole application, some of them twice. They run side by side, since one waits
@@ -20,7 +21,7 @@ test.concurrent('a new person signs up, signs out and in again, and finds everyt
   await signUp(page)
   await page.getByLabel('Desk title').fill('Garden')
   await page.getByRole('button', { name: 'Create Desk' }).click()
-  await page.getByRole('treeitem', { name: 'Garden' }).waitFor()
+  await deskRow(page, 'Garden').waitFor()
 
   await page.getByRole('button', { name: /^Zarvo account: / }).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
@@ -34,10 +35,10 @@ test.concurrent('a new person signs up, signs out and in again, and finds everyt
   await page.getByText('That email and password do not match an account.').waitFor()
   await fillIn(page, ada)
   await signIn.click()
-  await page.getByRole('treeitem', { name: 'Garden' }).waitFor()
+  await deskRow(page, 'Garden').waitFor()
 
   await app.restart()
-  await app.page.getByRole('treeitem', { name: 'Garden' }).waitFor()
+  await deskRow(app.page, 'Garden').waitFor()
 })
 
 test.concurrent('a cloud that is slow and one that is down are told apart', async ({

@@ -5,6 +5,7 @@
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { afterAll, it } from 'vitest'
 import { startApp, type App } from './app.ts'
+import { deskRow } from './interface.ts'
 import { signUp } from './person.ts'
 import { askContent } from './service.ts'
 
@@ -30,11 +31,11 @@ it('keeps a new Desk, its text and its tab over a restart, and shows one that wa
       commands: [{ type: 'create-work', id, title: 'Kitchen' }],
     },
   })
-  await app.page.getByRole('treeitem', { name: 'Kitchen' }).waitFor()
+  await deskRow(app.page, 'Kitchen').waitFor()
 
   await app.restart()
   for (const name of ['Garden', 'Kitchen']) {
-    await app.page.getByRole('treeitem', { name }).waitFor()
+    await deskRow(app.page, name).waitFor()
   }
   await app.page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
   await app.page.getByText('Beans beside the wall').waitFor()

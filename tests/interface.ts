@@ -35,6 +35,10 @@ export interface Interface {
 export const mainWindow = (page: Page) =>
   page.getByRole('complementary', { name: 'Desks & Agents' })
 
+/** A Desk in the list beside the tabs. */
+export const deskRow = (page: Page, name: string) =>
+  mainWindow(page).getByRole('button', { name, exact: true })
+
 const MEDIA_TYPES: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',

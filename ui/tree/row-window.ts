@@ -1,6 +1,6 @@
 /**
  * Draws only the rows of a long list that can be seen, and some around them. The rows are all of one
- * height; whoever draws them keeps the room of the others.
+ * height, but for kept ones, which may be higher; whoever draws them keeps the room of the others.
  */
 import {
   computed,
@@ -55,14 +55,29 @@ export function useRowWindow(
     return rows > 0 ? `${rows * seen.value.rowHeight}px` : undefined
   }
 
+  /** Which row, counted with a fraction, lies this far below the list's top. */
+  function rowAt(distance: number, heights: readonly number[], rowHeight: number): number {
+    let before = 0
+    for (const [index, { place }] of drawn.value.entries()) {
+      const more = (heights[index] ?? rowHeight) - rowHeight
+      if (more === 0) continue
+      const end = (place + 1) * rowHeight + before + more
+      if (end > distance) return Math.min((distance - before) / rowHeight, place)
+      before += more
+    }
+    return (distance - before) / rowHeight
+  }
+
   function update() {
-    const first = list.value?.firstElementChild
-    if (!list.value || !(first instanceof HTMLElement) || first.offsetHeight === 0) return
-    const rowHeight = first.offsetHeight
+    if (!list.value) return
+    const rows = [...list.value.children]
+    const heights = rows.map((row) => (row instanceof HTMLElement ? row.offsetHeight : 0))
+    const rowHeight = Math.min(...heights)
+    if (rows.length === 0 || rowHeight === 0) return
     // Whatever scrolls the list is no taller than the window, so the window is all that matters.
     const { top } = list.value.getBoundingClientRect()
-    const above = Math.floor(Math.max(0, -top) / rowHeight)
-    const below = Math.ceil(Math.max(0, window.innerHeight - top) / rowHeight)
+    const above = Math.floor(rowAt(Math.max(0, -top), heights, rowHeight))
+    const below = Math.ceil(rowAt(Math.max(0, window.innerHeight - top), heights, rowHeight))
     const next = {
       first: Math.max(0, Math.floor((above - MARGIN) / STEP) * STEP),
       end: Math.ceil((below + MARGIN) / STEP) * STEP,

@@ -56,8 +56,10 @@ export function useTreeKeys<Row extends TreeKeyRow>(
     places.value.has(focused.value ?? '') ? focused.value : resting.value,
   )
 
+  /** A tree that stands inside another list has a tab stop of its own. */
   function tabStopElement(): HTMLElement | undefined {
-    return tree.value?.querySelector<HTMLElement>('.tree-row[tabindex="0"]') ?? undefined
+    const stops = tree.value?.querySelectorAll<HTMLElement>('.tree-row[tabindex="0"]') ?? []
+    return [...stops].find((row) => (row.closest('[role="tree"]') ?? tree.value) === tree.value)
   }
 
   async function focusRow(id: string): Promise<void> {

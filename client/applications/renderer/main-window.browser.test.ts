@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openInterface, person, syncStatus } from '../../../tests/interface.ts'
+import { deskRow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
 
 /** The main window of someone with these Desks beside General. */
 async function openWindow(desks = ['Garden']) {
@@ -14,6 +14,8 @@ async function openWindow(desks = ['Garden']) {
   )
   await opened.page.reload()
   await list(opened.page).waitFor()
+  // Until it has gone, the start's own screen takes what the pointer does.
+  await opened.page.locator('#boot').waitFor({ state: 'detached' })
   return opened
 }
 
@@ -41,7 +43,7 @@ test('the left side shows the Desks in one column, in two, or one after the othe
   expect(await shown()).toEqual([true, false])
   await toggle.click()
   expect(await shown()).toEqual([false, false])
-  await button(page, 'Desks & Agents').click()
+  await page.getByLabel('Activity Bar').getByRole('button', { name: 'Desks & Agents' }).click()
   expect(await shown()).toEqual([true, false])
 
   await place(page, 'Beside the Desks list')
@@ -54,7 +56,7 @@ test('the left side shows the Desks in one column, in two, or one after the othe
   expect(await shown()).toEqual([false, true])
   await button(page, 'Back to Desks').press('Enter')
   expect(await shown()).toEqual([true, false])
-  await page.getByRole('treeitem', { name: 'Kitchen' }).click()
+  await deskRow(page, 'Kitchen').click()
   await expect.poll(() => focused(page)).toBe('Back to Desks')
   expect(await shown()).toEqual([false, true])
   await deskSidebar(page).getByText('Kitchen').waitFor()
@@ -77,7 +79,7 @@ test('a width that was dragged is there after a restart', async () => {
 
 test('Settings open by their keys, follow the search, and give the focus back', async () => {
   const { page } = await openWindow()
-  await page.getByLabel('Desk title').click()
+  await page.getByLabel('Search agents and Desks').click()
   await page.keyboard.press('Control+Shift+,')
   expect(await settings(page).count()).toBe(0)
   await page.keyboard.press('Control+,')
@@ -103,14 +105,14 @@ test('Settings open by their keys, follow the search, and give the focus back', 
     page.evaluate(() => document.documentElement.style.getPropertyValue('--ed-ui-font-size'))
   expect(await size()).toBe('16px')
   await page.keyboard.press('Escape')
-  expect(await focused(page)).toBe('Desk title')
+  expect(await focused(page)).toBe('Search agents and Desks')
 })
 
 test('what others save shows by itself, and what fails shows once', async () => {
   const { page, content, announce } = await openWindow()
   const id = randomUUID()
   await announce(content.saveElsewhere([{ type: 'create-work', id, title: 'Cellar' }]))
-  await page.getByRole('treeitem', { name: 'Cellar' }).waitFor()
+  await deskRow(page, 'Cellar').waitFor()
 
   await page.evaluate('Promise.reject(new Error("The disk is full.")), undefined')
   const errors = page.getByRole('region', { name: 'Errors' })

@@ -3,6 +3,7 @@
  * is made on one line here; it is given the earlier ones that it uses, and reads a later one through a
  * function when it is called.
  */
+import { createWorkContentServices } from '@zarvo/features/content'
 import { inject, type InjectionKey } from 'vue'
 import { offerCommands } from './commands.ts'
 import { watchConnection } from './connection.ts'
@@ -23,11 +24,12 @@ export function createServices() {
   const start = createStart()
   const regions = createRegions()
   const content = createContent(start)
+  const workContent = createWorkContentServices(content)
   const settings = createSettings()
   const usage = createUsageContext()
   offerCommands({ content, regions, settings })
 
-  return { start, regions, content, settings, usage }
+  return { start, regions, content, workContent, settings, usage }
 }
 
 export const servicesKey: InjectionKey<Services> = Symbol('services')

@@ -1,6 +1,6 @@
 /** The last copy that a device knew of each person's lists. */
 import { jsonObject } from '@zarvo/basics/json'
-import { remember, remembered } from '../device-memory.ts'
+import { remember, remembered } from '@zarvo/modules/device-memory'
 import { cleanLists, type PreferenceLists } from './lists.ts'
 
 interface KeptLists {

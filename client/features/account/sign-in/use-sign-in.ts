@@ -1,10 +1,10 @@
 /** The steps of signing in and up, and what moves the person from one to the next. */
 import type { AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
 import type { SignInMethods } from '@zarvo/contracts/daemon/account'
+import { remember, remembered } from '@zarvo/modules/device-memory'
 import { errorMessage } from '@zarvo/modules/errors'
 import { useLocale, useMessages } from '@zarvo/ui/messages'
 import { computed, ref, shallowRef, watch } from 'vue'
-import { remember, remembered } from '../device-memory.ts'
 import { accountMessages } from '../messages/index.ts'
 import { signInFailure, type ChallengeToken, type SignInService } from '../store/index.ts'
 

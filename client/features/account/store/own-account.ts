@@ -3,8 +3,8 @@
  * device for starts without one.
  */
 import { isId } from '@zarvo/contracts/cloud/ids'
+import { remember, remembered } from '@zarvo/modules/device-memory'
 import { cloudRecords } from '../cloud-records.ts'
-import { remember, remembered } from '../device-memory.ts'
 
 const keyOf = (userId: string) => `zarvo:account-id:${userId}`
 

@@ -1,2 +1,2 @@
 export { default as ContentPanel } from './ContentPanel.vue'
-export { default as WelcomePage } from './WelcomePage.vue'
+export { default as FirstDesk } from './FirstDesk.vue'

@@ -19,3 +19,17 @@ export function remember(key: string, value: string | undefined): void {
     // Nothing is kept.
   }
 }
+
+/** The texts of a list that was kept as JSON; none where something else was. */
+export function rememberedList(key: string): string[] {
+  try {
+    const value: unknown = JSON.parse(remembered(key) ?? '[]')
+    return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : []
+  } catch {
+    return []
+  }
+}
+
+export function rememberList(key: string, items: Iterable<string>): void {
+  remember(key, JSON.stringify([...items]))
+}

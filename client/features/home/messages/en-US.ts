@@ -1,0 +1,31 @@
+/** The English texts of Home. */
+import type { PartOfDay } from '../part-of-day.ts'
+
+const GREETINGS: Record<PartOfDay, string> = {
+  morning: 'Good morning',
+  afternoon: 'Good afternoon',
+  evening: 'Good evening',
+}
+
+export const english = {
+  title: 'Home',
+  greeting: (part: PartOfDay, name: string) => GREETINGS[part] + (name && `, ${name}`),
+  recent: 'Recent',
+  desks: 'Desks & Agents',
+  newDesk: 'New Desk',
+  create: {
+    menu: (desk: string) => `New in ${desk}`,
+    page: 'New note',
+    upload: 'Upload file',
+  },
+  edited: 'Edited',
+  updated: 'Updated',
+  loading: 'Loading…',
+  empty: {
+    recent: 'Nothing edited yet.',
+    desks: 'No Desks yet.',
+  },
+  recentOffline: 'Recent needs a connection. Showing the last list.',
+  recentUnavailable: 'Recent needs a connection.',
+  retry: 'Try again',
+}

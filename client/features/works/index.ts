@@ -1,0 +1,4 @@
+/** Desks: their list, the chosen Desk's sidebar, and what people do with a Desk as a whole. */
+export { default as WorkCards } from './list/WorkCards.vue'
+export { NewWorkDialog } from './new-desk/index.ts'
+export { useWorkPinsStore } from './pins.ts'

@@ -1,0 +1,45 @@
+/** What a Desk's options menu offers, and the mark by which menus show a Desk. */
+import type { WorkResource } from '@zarvo/content-domain/resources'
+import { agentLookImage } from '@zarvo/ui/agent-look'
+import type { EditorMenuEntry, EditorMenuItem } from '@zarvo/ui/menu'
+import { worksMessages } from '../messages/index.ts'
+
+export interface DeskMenuState {
+  pinned: boolean
+  /** The Desk is General: it keeps its name and its place. */
+  inbox: boolean
+}
+
+export function workMenuItems(
+  { archivedAt }: WorkResource,
+  { pinned, inbox }: DeskMenuState,
+  locale: string,
+): EditorMenuItem[] {
+  const { menu: texts } = worksMessages(locale)
+  const isArchived = archivedAt !== undefined
+  return [
+    ...(inbox ? [] : [{ id: 'rename', label: texts.rename, icon: 'rename' }]),
+    pinned
+      ? { id: 'unpin', label: texts.unpin, icon: 'pin-filled' }
+      : { id: 'pin', label: texts.pin, icon: 'pin' },
+    ...(inbox
+      ? []
+      : [
+          { type: 'separator' as const, id: 'archiving' },
+          isArchived
+            ? { id: 'unarchive', label: texts.unarchive, icon: 'restore' }
+            : { id: 'archive', label: texts.archive, icon: 'archive' },
+          { type: 'separator' as const, id: 'separator' },
+          { id: 'delete', label: texts.delete, icon: 'trash', destructive: true },
+        ]),
+  ]
+}
+
+/** An agent shows its look, any other Desk its own icon or that of all Desks. */
+export function workMenuMark({
+  agent,
+  icon,
+}: WorkResource): Pick<EditorMenuEntry, 'icon' | 'picked'> {
+  if (agent) return { icon: agentLookImage(agent).name }
+  return icon ? { picked: { icon: icon.name, color: icon.color } } : { icon: 'shell' }
+}

@@ -1,0 +1,19 @@
+/** The clock of a view that shows how long ago things happened. */
+import { onScopeDispose, readonly, ref, type Ref } from 'vue'
+
+const MINUTE = 60_000
+
+/** Moves each minute while the page can be seen, and at once when it comes back. */
+export function useNow(): Readonly<Ref<number>> {
+  const now = ref(Date.now())
+  const tick = () => {
+    if (!document.hidden) now.value = Date.now()
+  }
+  const timer = setInterval(tick, MINUTE)
+  document.addEventListener('visibilitychange', tick)
+  onScopeDispose(() => {
+    clearInterval(timer)
+    document.removeEventListener('visibilitychange', tick)
+  })
+  return readonly(now)
+}
