@@ -35,11 +35,6 @@ export type Migration = string | ((database: Database) => void)
 export interface OpenOptions {
   /** Refuses to make the file: an empty one would only hide that the real one is missing. */
   mustExist?: boolean
-  /**
-   * Keeps a copy of a file before its format changes. By default the copy lies beside the file,
-   * with `.before-upgrade` after its name, and replaces an earlier one.
-   */
-  beforeUpgrade?: (database: Database, path: string) => void
 }
 
 /** How long one process waits for another's write before it gives up. */
@@ -221,7 +216,7 @@ export function openDatabase(
 function openToWrite(
   path: string,
   migrations: readonly Migration[],
-  { mustExist = false, beforeUpgrade = keepCopy }: OpenOptions,
+  { mustExist = false }: OpenOptions,
 ): Database {
   const inMemory = path === IN_MEMORY
   if (mustExist && !existsSync(path)) throw new MissingFileError()
@@ -236,7 +231,7 @@ function openToWrite(
     if (mustExist && format === 0) throw new MissingFileError()
     if (!inMemory) useWriteAheadLog(database)
     database.exec('PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
-    migrate(database, path, migrations, beforeUpgrade)
+    migrate(database, path, migrations)
     return database
   } catch (error) {
     database.close()
@@ -315,15 +310,11 @@ function useWriteAheadLog(database: Database): void {
   }
 }
 
-function migrate(
-  database: Database,
-  path: string,
-  migrations: readonly Migration[],
-  beforeUpgrade: (database: Database, path: string) => void,
-): void {
+/** Keeps a copy of the file in its former format beside it, in place of an earlier one. */
+function migrate(database: Database, path: string, migrations: readonly Migration[]): void {
   const { format } = database
   if (format === migrations.length) return
-  if (format > 0) beforeUpgrade(database, path)
+  if (format > 0 && path !== IN_MEMORY) database.copyTo(`${path}.before-upgrade`)
   database.write(() => {
     // Another process may have migrated the file since it was looked at.
     for (const migration of migrations.slice(database.format)) {
@@ -332,8 +323,4 @@ function migrate(
     }
     database.exec(`PRAGMA user_version = ${migrations.length}`)
   })
-}
-
-function keepCopy(database: Database, path: string): void {
-  if (path !== IN_MEMORY) database.copyTo(`${path}.before-upgrade`)
 }

@@ -125,7 +125,7 @@ export function openStores(context: Context): Stores {
       mine().some((store) => store.storeId === storeId) ? opened(storeId) : undefined,
   }
 
-  const dropBytes = () => bytes.dropAllBut(bytesInUse(folder.stores))
+  const dropBytes = () => bytes.dropAllBut(bytesInUse(folder.stores, allStoreIds(state)))
 
   return {
     ...held,

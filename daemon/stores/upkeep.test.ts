@@ -64,11 +64,14 @@ test('a store that is missing is not replaced by an empty one, and opens when it
   const { storeId } = stores().personal().identity
   restart()
   const path = storePath(context.system.folder.stores, storeId)
-  renameSync(path, `${path}.away`)
+  const away = join(context.system.folder.root, 'away')
+  renameSync(path, away)
   expect(() => stores().request({ method: 'home' })).toThrow('missing')
   expect([stores().existing(), stores().existing(), context.log.length]).toEqual([[], [], 1])
+  days = 2
+  expect(() => stores().keepUp()).toThrow()
   expect(existsSync(path)).toBe(false)
-  renameSync(`${path}.away`, path)
+  renameSync(away, path)
   expect(textOf(id)).toBe('mine')
 })
 
@@ -76,6 +79,8 @@ test('no bytes go while a store cannot be read, which may need them', () => {
   const id = newFile('mine')
   const damaged = storePath(context.system.folder.stores, randomUUID())
   writeFileSync(damaged, 'no store')
+  const { stores: folder } = context.system.folder
+  writeFileSync(join(folder, '.DS_Store'), 'of somebody else')
   save(stores().personal(), [{ type: 'delete', id }])
   days = 40
   expect(() => stores().keepUp()).toThrow()

@@ -6,12 +6,14 @@
 import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { DAY } from '@zarvo/basics/time'
-import { namedBytes, type Store } from '@zarvo/content-engine'
+import { namedBytes, type Store, storePath } from '@zarvo/content-engine'
 
 const COPIES_KEPT = 30 * DAY
 
-/** What lies beside a store or a copy while it is open or being written. */
-const SIDE_FILE = /(?:-wal|-shm|-journal|\.draft)$/
+/** Copies that Zarvo made, whole or not. What the person put beside them is theirs. */
+const COPY = /\.sqlite\.before-/
+/** Any file that may hold a store, but not what lies beside one that is open or being written. */
+const STORE = /\.sqlite(?!.*(?:-wal|-shm|-journal|\.draft)$)/
 
 /**
  * Empties a store's trash, after a copy of the store was put beside it. Large stores may have
@@ -30,16 +32,19 @@ export function emptyTrash(store: Store, path: string, now: Date): void {
 export function dropOldCopies(folder: string, now: Date): void {
   for (const name of readdirSync(folder)) {
     const path = join(folder, name)
-    const isCopy = name.includes('.sqlite.')
-    if (isCopy && now.getTime() - statSync(path).mtimeMs > COPIES_KEPT) rmSync(path)
+    if (COPY.test(name) && now.getTime() - statSync(path).mtimeMs > COPIES_KEPT) rmSync(path)
   }
 }
 
 /**
- * The digests that any file of the folder names. The files count, not the list of stores, which may
- * be lost; when one of them cannot be read, nobody knows what it names, and this fails.
+ * The digests that any file of the folder names, be it on the list of stores or not: that can be
+ * lost. When one cannot be read or is away, nobody knows what it names, and this fails.
  */
-export function bytesInUse(folder: string): Set<string> {
-  const files = readdirSync(folder).filter((name) => !SIDE_FILE.test(name))
-  return new Set(files.flatMap((name) => namedBytes(join(folder, name))))
+export function bytesInUse(folder: string, listed: readonly string[]): Set<string> {
+  const present = readdirSync(folder).filter((name) => STORE.test(name))
+  const paths = new Set([
+    ...present.map((name) => join(folder, name)),
+    ...listed.map((storeId) => storePath(folder, storeId)),
+  ])
+  return new Set([...paths].flatMap(namedBytes))
 }
