@@ -12,12 +12,16 @@ export interface Status {
   nested: string[]
 }
 
+/** Nobody looks at a million new files, which come last. */
+const MOST_RECORDS = 50_000
+
 /** Records of the second format, with so many fields before the path. */
 const FIELDS: Record<string, number> = { 1: 8, 2: 9, u: 10, '?': 1 }
 
 export function readStatus(output: string): Status {
   const status: Status = { files: new Map(), nested: [] }
-  const records = output.split('\0')
+  // After the last NUL stands nothing, or half a record where there was too much.
+  const records = output.split('\0', MOST_RECORDS).slice(0, -1)
   for (let at = 0; at < records.length; at += 1) {
     const [kind = '', ...fields] = (records[at] ?? '').split(' ')
     if (kind === '#') readHeader(status, fields)

@@ -241,3 +241,10 @@ test('repositories in the folder, around it, and linked ones each tell of their 
   write('one-linked/a.txt', 'linked\n')
   expect(await paths('one-linked')).toEqual([['', undefined, 'linked', ['a.txt']]])
 })
+
+test('of very many changes only some are told, and that there are more', async () => {
+  git('', 'init', '--quiet')
+  for (let count = 0; count < 5001; count += 1) writeFileSync(at(`${count}`), '')
+  const [{ files = [], error } = {}] = (await changes())?.repositories ?? []
+  expect([files.length, error]).toEqual([5000, expect.stringContaining('more changed files')])
+})

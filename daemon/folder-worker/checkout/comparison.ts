@@ -70,20 +70,19 @@ export async function compare(compared: Compared, before?: Comparison): Promise<
     ...file,
     status: files.get(file.path) ?? `${file.comparisonStatus} `,
   }))
-  if (mode !== 'staged') {
-    const added = [...files].filter(([, letters]) => letters === '??').slice(0, MOST_FILES)
-    changes.push(
-      ...(await eachOf(added, async ([path, status]) => {
-        const { diff: _, ...described } = (await newFile(repository.workTree, path)) ?? {}
-        return { path, status, ...described }
-      })),
-    )
-  }
+  const added = mode === 'staged' ? [] : [...files].filter(([, letters]) => letters === '??')
+  const total = changes.length + added.length
+  changes.push(
+    ...(await eachOf(added.slice(0, MOST_FILES), async ([path, status]) => {
+      const { diff: _, ...described } = (await newFile(repository.workTree, path)) ?? {}
+      return { path, status, ...described }
+    })),
+  )
   changes.sort((one, other) => (one.path < other.path ? -1 : 1))
   return {
     ...(branch !== undefined && { branch }),
     files: changes.slice(0, MOST_FILES),
-    isCut: isCut || changes.length > MOST_FILES,
+    isCut: isCut || total > MOST_FILES,
     nested,
     sides,
     signature,
