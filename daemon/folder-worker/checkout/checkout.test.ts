@@ -245,6 +245,7 @@ test('repositories in the folder, around it, and linked ones each tell of their 
 test('of very many changes only some are told, and that there are more', async () => {
   git('', 'init', '--quiet')
   for (let count = 0; count < 5001; count += 1) writeFileSync(at(`${count}`), '')
-  const [{ files = [], error } = {}] = (await changes())?.repositories ?? []
-  expect([files.length, error]).toEqual([5000, expect.stringContaining('more changed files')])
+  const [repository] = (await changes())?.repositories ?? []
+  expect(repository?.files).toHaveLength(5000)
+  expect(repository?.error).toContain('more changed files')
 })
