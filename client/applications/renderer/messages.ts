@@ -7,6 +7,7 @@ export const shellMessages = defineMessages({
     preparing: 'Getting your content ready…',
     desks: 'Loading Desks…',
     errors: 'Errors',
+    content: 'Content',
     disconnected: {
       title: 'Zarvo was updated',
       message:
@@ -38,6 +39,7 @@ export const shellMessages = defineMessages({
     preparing: 'Preparando seu conteúdo…',
     desks: 'Carregando os Desks…',
     errors: 'Erros',
+    content: 'Conteúdo',
     disconnected: {
       title: 'O Zarvo foi atualizado',
       message:
