@@ -1,11 +1,23 @@
 import { createHeadlessEditor } from '@lexical/headless'
 import { $convertFromMarkdownString, $convertToMarkdownString } from '@lexical/markdown'
 import { validateContentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { $createListItemNode, $createListNode } from '@lexical/list'
+import { $createHeadingNode, $createQuoteNode } from '@lexical/rich-text'
 import {
+  $createTableCellNode,
+  $createTableNode,
+  $createTableRowNode,
+  TableCellHeaderStates,
+} from '@lexical/table'
+import fc from 'fast-check'
+import {
+  $createLineBreakNode,
   $createParagraphNode,
   $createTextNode,
   $getRoot,
+  type ElementNode,
   type LexicalEditor,
+  type LexicalNode,
   type TextNode,
 } from 'lexical'
 import { beforeEach, expect, test } from 'vitest'
@@ -71,6 +83,99 @@ test.each([
   load(written)
   expect(markdown()).toBe(written)
   expect(mentions()).toEqual(references)
+})
+
+test('an empty line of a quote is no text', () => {
+  load('> one\n>\n> two')
+  expect(editor.read(() => $getRoot().getTextContent())).toBe('one\n\ntwo')
+})
+
+const SIGNS = [
+  '#',
+  '-',
+  '+',
+  '*',
+  '>',
+  '=',
+  '2024.',
+  '7)',
+  '|',
+  '`',
+  '``',
+  '```',
+  '~',
+  '_',
+  '[ ]',
+  '\\',
+]
+const signs = fc.constantFrom(...SIGNS, '---', '| --- |', '<b>', '&amp;', '==', 'word', 'a', 'é')
+const blank = fc.constantFrom('', ' ')
+const words = fc
+  .array(fc.tuple(signs, blank), { minLength: 1, maxLength: 4 })
+  .map((parts) => parts.flat().join('').trim())
+/** Tables have no way to write a backslash before a pipe in code. */
+const code = words.filter((text) => !text.includes('\\|'))
+const marked = fc.oneof(
+  fc.record({ words, format: fc.constantFrom('bold', 'italic', 'strikethrough') }),
+  fc.record({ words: code, format: fc.constant('code') }),
+)
+const line = fc.record({ words, marked: fc.option(marked), rest: words })
+const block = fc.record({
+  kind: fc.constantFrom('paragraph', 'heading', 'quote', 'bullet', 'number', 'check', 'cell'),
+  lines: fc.array(line, { minLength: 1, maxLength: 3 }),
+})
+
+type Line = typeof line extends fc.Arbitrary<infer Value> ? Value : never
+type Block = typeof block extends fc.Arbitrary<infer Value> ? Value : never
+
+function $lineNodes({ words, marked, rest }: Line): LexicalNode[] {
+  const text = $createTextNode(marked ? `${words} ` : words)
+  if (!marked) return [text]
+  return [text, $createTextNode(marked.words).setFormat(marked.format), $createTextNode(rest)]
+}
+
+function $createBlock({ kind, lines }: Block): ElementNode {
+  const nodes = lines.flatMap((line, index) => [
+    ...(index > 0 ? [$createLineBreakNode()] : []),
+    ...$lineNodes(line),
+  ])
+  if (kind === 'heading') return $createHeadingNode('h2').append(...nodes)
+  if (kind === 'quote') return $createQuoteNode().append(...nodes)
+  if (kind === 'paragraph') return $createParagraphNode().append(...nodes)
+  if (kind !== 'cell')
+    return $createListNode(kind).append(
+      $createListItemNode(kind === 'check' || undefined).append(...nodes),
+    )
+  const cell = $createTableCellNode(TableCellHeaderStates.ROW)
+  return $createTableNode().append(
+    $createTableRowNode().append(cell.append($createParagraphNode().append(...nodes))),
+  )
+}
+
+/** The document without what only says how its Markdown was written. */
+function content(): unknown {
+  const isDocument = (key: string) => key !== '$'
+  return JSON.parse(JSON.stringify(editor.getEditorState()), (key, value) =>
+    isDocument(key) ? value : undefined,
+  )
+}
+
+test('whatever a document says reads back from its Markdown as it was', () => {
+  const property = fc.property(fc.array(block, { minLength: 1, maxLength: 3 }), (blocks) => {
+    // Lists beside one another would become one.
+    const $write = () => {
+      $getRoot().clear()
+      for (const each of blocks) {
+        const after = $createParagraphNode().append($createTextNode('and'))
+        $getRoot().append($createBlock(each), after)
+      }
+    }
+    editor.update($write, { discrete: true })
+    const before = content()
+    load(markdown())
+    expect(content()).toEqual(before)
+  })
+  fc.assert(property, { numRuns: 200 })
 })
 
 test.each([

@@ -8,16 +8,13 @@ import { MENTION_LINK } from '@zarvo/contracts/daemon/content/rich-document'
 import { CodeHighlightNode, CodeNode } from '@lexical/code'
 import { LinkNode } from '@lexical/link'
 import { ListItemNode, ListNode } from '@lexical/list'
-import {
-  CHECK_LIST,
-  type TextMatchTransformer,
-  type Transformer,
-  TRANSFORMERS,
-} from '@lexical/markdown'
+import type { TextMatchTransformer, Transformer } from '@lexical/markdown'
 import { HeadingNode, QuoteNode } from '@lexical/rich-text'
 import { TableCellNode, TableNode, TableRowNode } from '@lexical/table'
 import type { Klass, LexicalNode, TextNode } from 'lexical'
 import { tableTransformer } from './document-tables.ts'
+import { BLOCK_TRANSFORMERS } from './markdown-blocks.ts'
+import { FORMAT_EDGES } from './markdown-formats.ts'
 import {
   $createMentionNode,
   $isMentionNode,
@@ -97,7 +94,7 @@ function $putMention(
 export const DOCUMENT_TRANSFORMERS: Transformer[] = [
   MENTION,
   WIKI_LINK,
-  CHECK_LIST,
-  ...TRANSFORMERS,
+  FORMAT_EDGES,
+  ...BLOCK_TRANSFORMERS,
   tableTransformer(() => DOCUMENT_TRANSFORMERS),
 ]
