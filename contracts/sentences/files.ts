@@ -17,6 +17,7 @@ export const files = sentences({
   'The disk doesn’t allow this ({code}).': 'O disco não permite isso ({code}).',
 
   // Opening and changing
+  'This folder holds too much to list.': 'Esta pasta tem coisas demais para listar.',
   'Choose a folder by its full path.': 'Escolha uma pasta pelo caminho completo.',
   'There is no folder at “{path}”.': 'Não há nenhuma pasta em “{path}”.',
   '“{name}” can’t be the name of a file or folder.':

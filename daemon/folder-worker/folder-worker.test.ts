@@ -107,6 +107,12 @@ test('two texts for the same line are kept until the person chooses', async () =
     'disk\ntwo\n',
   ])
 
+  // The texts go along with their file.
+  const rename = { action: 'rename', project: root, file: at('a.txt'), name: 'b.txt' }
+  await ask('mutateProjectFile', rename)
+  expect((await ask('state')).sourceRecovery).toMatchObject([{ files: [at('b.txt')] }])
+  await ask('mutateProjectFile', { ...rename, file: at('b.txt'), name: 'a.txt' })
+
   writeFileSync(at('a.txt'), 'disk again\ntwo\n')
   const choose = (conflictId: unknown, choice: string) => ({
     operationId: randomUUID(),

@@ -89,6 +89,8 @@ export interface FolderWork {
   close(): Promise<void>
 }
 
+const MOST_ENTRIES = 100_000
+
 export function openFolder(
   system: System,
   root: string,
@@ -125,6 +127,8 @@ export function openFolder(
     const path = pathIn(root, directory)
     await shown.see(path)
     const entries = await inFolder(root, path, readFolder)
+    // A window could not show them, and everything else would wait for their names.
+    if (entries.length > MOST_ENTRIES) throw new Refusal('This folder holds too much to list.')
     shown.listed(path, entries)
     return entries
       .sort(inOrder)
@@ -161,7 +165,12 @@ export function openFolder(
     },
     async mutateProjectFile(argument) {
       const mutation = mutationOf(argument)
-      return write(() => mutate(root, mutation))
+      return write(async () => {
+        if (mutation.action === 'upload') saving.expectDraft(mutation.directory)
+        const entry = await mutate(root, mutation)
+        if (mutation.action === 'rename') journal.rename(mutation.file, entry.file)
+        return entry
+      })
     },
     projectFileHistory: async (request) => ({
       versions: journal.versions(historyOf(request).file),

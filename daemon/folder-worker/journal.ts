@@ -6,6 +6,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { DAY } from '@zarvo/basics/time'
+import { joinEntry, relativeEntry } from '@zarvo/contracts/daemon/entry-paths'
 import type { ProjectFileVersion } from '@zarvo/contracts/daemon/project-files'
 import type { SourceRecoveryEntry } from '@zarvo/contracts/daemon/source-recovery'
 import { type Database, openDatabase } from '@zarvo/sqlite/database'
@@ -178,6 +179,16 @@ export class Journal {
 
   retainedFor(file: string): Retained[] {
     return this.#read('file = ?', file)
+  }
+
+  /** A file or folder has another name, and so have the texts that wait for it. */
+  rename(from: string, to: string): void {
+    for (const { id } of this.entries()) {
+      const { typed, standing } = this.retained(id) ?? {}
+      const path = typed && relativeEntry(typed.file, from)
+      if (typeof path !== 'string' || !typed || !standing) continue
+      this.retain({ ...typed, file: joinEntry(to, path) }, standing)
+    }
   }
 
   /** What was being saved when an earlier process ended. */

@@ -142,7 +142,7 @@ export class Saving {
     if (file && text === chosen) return { revision: file.revision, source: chosen }
 
     const bytes = Buffer.from(chosen)
-    this.#expectDraft(parentEntry(typed.file))
+    this.expectDraft(parentEntry(typed.file))
     const isWritten = await replaceFile({
       place,
       name,
@@ -159,8 +159,10 @@ export class Saving {
     return { revision: digestOf(bytes), source: chosen === typed.accepted ? undefined : chosen }
   }
 
-  #expectDraft(folder: string): void {
+  /** A draft may be left in this folder, if the process ends before it has a use. */
+  expectDraft(folder: string): void {
     if (this.#draftFolders.has(folder)) return
+    pathIn(this.#root, folder)
     this.#journal.expectDrafts(folder)
     this.#draftFolders.add(folder)
   }
