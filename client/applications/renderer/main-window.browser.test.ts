@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
+import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deskRow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
@@ -118,3 +119,19 @@ test('what others save shows by itself, and what fails shows once', async () => 
   const errors = page.getByRole('region', { name: 'Errors' })
   await errors.getByText('The disk is full.').waitFor()
 })
+
+test.each(['light', 'dark'])(
+  'the window and its Settings can be read by everyone in %s',
+  async (theme) => {
+    const { page } = await openWindow()
+    await page.evaluate((name) => document.documentElement.setAttribute('data-theme', name), theme)
+    await page.getByRole('treeitem', { name: 'Garden' }).click()
+    expect(await accessibilityFindings(page)).toEqual([])
+    await page.keyboard.press('Control+,')
+    for (const name of ['Account', 'General', 'Appearance', 'Interface', 'Keyboard shortcuts']) {
+      await settings(page).getByRole('button', { name, exact: true }).click()
+      await settings(page).getByRole('heading', { name, level: 1 }).waitFor()
+      expect([name, await accessibilityFindings(page)]).toEqual([name, []])
+    }
+  },
+)
