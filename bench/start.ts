@@ -1,18 +1,13 @@
-// How long it takes from the launch to a window that can be used, for someone with 200 Desks, against a
-// blank window that the same runtime opens.
-import { randomUUID } from 'node:crypto'
+// How long it takes from the launch to a window that can be used, for someone with 200 Desks and 20
+// open tabs, against a blank window that the same runtime opens.
 import { cpSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { performance } from 'node:perf_hooks'
-import type { ContentHome } from '@zarvo/content-domain/resources'
-import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { startApp, type App } from '../tests/app.ts'
-import { signUp } from '../tests/person.ts'
-import { askContent } from '../tests/service.ts'
+import { fillWindow } from './window/full-window.ts'
 
 const BOUND = 2.5
-const DESKS = 200
 const RUNS = 7
 
 /** An application that is nothing but a blank window. */
@@ -29,15 +24,6 @@ function blankApplication(): string {
     app.whenReady().then(() => new BrowserWindow({ width: 1440, height: 940 }).loadURL('about:blank'))`,
   )
   return root
-}
-
-async function makeDesks(dataFolder: string): Promise<void> {
-  const { storeId } = await askContent<ContentHome>(dataFolder, { method: 'home' })
-  const commands = Array.from({ length: DESKS }, (_, place): ContentCommand => {
-    return { type: 'create-work', id: randomUUID(), title: `Desk ${place}` }
-  })
-  const operation = { operationId: randomUUID(), storeId, revisions: {}, commands }
-  await askContent(dataFolder, { method: 'apply', operation })
 }
 
 /** Starts the application anew on the data it has, and clicks as soon as something can be clicked. */
@@ -59,8 +45,7 @@ const zarvo = await startApp()
 const times = { blank: [] as number[], zarvo: [] as number[] }
 try {
   // The person is signed in, and the service there already, when the application starts again.
-  await signUp(zarvo.page)
-  await makeDesks(zarvo.dataFolder)
+  await fillWindow(zarvo)
   // By turns, so that whatever else the machine does slows both alike.
   for (let run = 0; run < RUNS; run += 1) {
     times.blank.push(await timeToClick(blank, 'html'))

@@ -1,6 +1,7 @@
 /**
  * What people wait for in a window: typing a name may hardly cost more with 50,000 items held than
- * with 500, and a large Desk is listed in little more time than the smallest request takes.
+ * with 500, a large Desk is listed in little more time than the smallest request takes, and another
+ * tab or Desk shows with the next frame.
  */
 
 import { randomUUID } from 'node:crypto'
@@ -17,6 +18,7 @@ import { openWindow } from '@zarvo/features/content/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { computed, nextTick, watch } from 'vue'
 import { askContent } from '../tests/service.ts'
+import { switchingTimes } from './window/switching.ts'
 
 const DESK = 500
 
@@ -126,5 +128,17 @@ try {
   report('listing a Desk of 5,000 notes, against the home', median(listings) / median(answers), 5)
 } finally {
   rmSync(home, { recursive: true, force: true })
+}
+
+/** Milliseconds of a frame, and those after which people notice that they wait. */
+const FRAME = 1000 / 60
+const NOTICED = 100
+for (const [kind, times] of Object.entries(await switchingTimes())) {
+  report(`another ${kind}, against a frame`, median(times) / FRAME, 1)
+  report(
+    `another ${kind} at the worst, against a frame`,
+    Math.max(...times) / FRAME,
+    NOTICED / FRAME,
+  )
 }
 process.exitCode = isSlow ? 1 : 0
