@@ -88,6 +88,8 @@ async function openTerminal() {
   }
   await client.terminals.subscribe(subscription, receive, workspace)
   const { id: leaseId } = (await ask('terminalAcquire')) as TerminalLease
+  // As windows do, until this process ends.
+  setInterval(() => void ask('terminalRenew', { leaseId }).catch(() => undefined), 10_000).unref()
   return {
     /** Types something, and resolves when the answer has come. */
     async type(data: string, answer: string): Promise<number> {

@@ -6,6 +6,8 @@ import type { TerminalColors } from '@zarvo/contracts/daemon/terminals'
 /** The commands that ask for one colour; each further question mark asks for the next. */
 const SINGLE = { 10: 'foreground', 11: 'background', 12: 'cursor' } as const
 const PALETTE = 4
+/** All colours at once are shorter; anything longer is not about colours. */
+const LONGEST = 16_384
 
 export function answerColors(
   parser: IParser,
@@ -21,6 +23,7 @@ export function answerColors(
   }
   for (const command of [10, 11, 12] as const) {
     parser.registerOscHandler(command, (data) => {
+      if (data.length > LONGEST) return true
       const results = data.split(';').map((asked, index) => {
         const name = (command + index) as keyof typeof SINGLE
         return answer(asked, name, colors[SINGLE[name]])
@@ -29,6 +32,7 @@ export function answerColors(
     })
   }
   parser.registerOscHandler(PALETTE, (data) => {
+    if (data.length > LONGEST) return true
     const results = [...data.matchAll(/(\d+);([^;]*)/g)].map(([, index = '', asked = '']) =>
       answer(asked, `${PALETTE};${index}`, colors.ansi[Number(index)]),
     )

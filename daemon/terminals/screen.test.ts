@@ -68,6 +68,8 @@ test.each([
   ],
   ['a scroll region', `${manyLines}\x1b[3;7r\x1b[7;4H`],
   ['a scroll region from which places count', `${manyLines}\x1b[3;7r\x1b[?6h\x1b[2;4H`],
+  ['a row that is full', `\x1b[5;1H${'x'.repeat(40)}`],
+  ['a cursor among blanks', 'text\x1b[1m \x1b[0m\x1b[K\x1b[3;2H \x1b[3;4H'],
   ['a bar as its cursor', 'typed\x1b[5 q'],
   ['lines of a frame', '\x1b(0lqqk'],
   ['wide and joined characters', '界🦊e\u0301 \x1b[1mend'],

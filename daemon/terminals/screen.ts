@@ -6,6 +6,7 @@
 import { SerializeAddon } from '@xterm/addon-serialize'
 import { Unicode11Addon } from '@xterm/addon-unicode11'
 import { Terminal as Emulator } from '@xterm/headless'
+import { cutText } from '@zarvo/basics/text'
 import type { TerminalColors } from '@zarvo/contracts/daemon/terminals'
 import type { TerminalSize } from '../launch/index.ts'
 import { answerColors } from './colors.ts'
@@ -15,6 +16,13 @@ import { takeTurns } from './turns.ts'
 
 /** As many lines as a view keeps. */
 const SCROLLBACK = 5000
+
+/** A program may say anything of any length. In UTF-16 units. */
+const MAX_TITLE = 120
+const MAX_LOCATION = 8192
+
+/** What is read at once. Some of it takes long: a few letters can clear a screen. */
+const BIT = 2048
 
 /** So many units of unread output make a program wait, until half of them are read. */
 const MOST_UNREAD = 1024 * 1024
@@ -59,9 +67,9 @@ export class Screen {
     this.#emulator.loadAddon(new Unicode11Addon())
     this.#emulator.unicode.activeVersion = '11'
     this.#emulator.onData(drawer.reply)
-    this.#emulator.onTitleChange((title) => (this.title = title))
+    this.#emulator.onTitleChange((title) => (this.title = cutText(title.trim(), MAX_TITLE)))
     this.#emulator.parser.registerOscHandler(7, (location) => {
-      this.location = location
+      this.location = location.slice(0, MAX_LOCATION)
       return true
     })
     answerColors(this.#emulator.parser, colors, drawer.reply)
@@ -98,16 +106,24 @@ export class Screen {
   }
 
   readonly #read = (): boolean => {
-    const next = this.#waiting.shift()
-    if (typeof next === 'function') next()
-    else if (next !== undefined) {
-      innerOf(this.#emulator)._inputHandler.parse(next)
-      this.#unread -= next.length
-      if (this.#isHeld && this.#unread < MOST_UNREAD / 2) {
-        this.#isHeld = false
-        this.#drawer.goOn()
-      }
+    const [next] = this.#waiting
+    if (typeof next === 'string') this.#readText(next)
+    else {
+      this.#waiting.shift()
+      next?.()
     }
     return this.#waiting.length > 0
+  }
+
+  #readText(text: string): void {
+    const bit = text.slice(0, BIT)
+    if (bit.length < text.length) this.#waiting[0] = text.slice(BIT)
+    else this.#waiting.shift()
+    innerOf(this.#emulator)._inputHandler.parse(bit)
+    this.#unread -= bit.length
+    if (this.#isHeld && this.#unread < MOST_UNREAD / 2) {
+      this.#isHeld = false
+      this.#drawer.goOn()
+    }
   }
 }

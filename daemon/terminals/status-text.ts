@@ -26,8 +26,10 @@ export function statusText(terminal: Emulator, shown: string): string {
     shown.replace('\x1b[?1049h', '\x1b[0m\x1b[?1049h'),
     emptyRows(terminal),
     hasRegion && `\x1b[${scrollTop + 1};${scrollBottom + 1}r`,
-    // Both put the cursor into the corner, and then its place counts from there.
-    (hasRegion || originMode) && `\x1b[${y - (originMode ? scrollTop : 0) + 1};${x + 1}H`,
+    // Regions put the cursor into the corner, and may have places count from there. Behind the last
+    // column it waits to go on in the next row, which only the text before can bring about.
+    (x < terminal.cols || hasRegion || originMode) &&
+      `\x1b[${y - (originMode ? scrollTop : 0) + 1};${x + 1}H`,
     cursorStyle && `\x1b[${CURSOR_STYLES[cursorStyle] + (cursorBlink ? 0 : 1)} q`,
     isCursorHidden && '\x1b[?25l',
     coreMouseService.activeEncoding === 'SGR' && '\x1b[?1006h',

@@ -6,7 +6,6 @@ import { basename, isAbsolute } from 'node:path'
 import { StringDecoder } from 'node:string_decoder'
 import { fileURLToPath } from 'node:url'
 import { Refusal } from '@zarvo/basics/refusal'
-import { cutText } from '@zarvo/basics/text'
 import type { TerminalColors, TerminalRecord } from '@zarvo/contracts/daemon/terminals'
 import type { Command, Ended, Launch, TerminalProgram, TerminalSize } from '../launch/index.ts'
 import { LARGEST_PIECE, type Output, OutputLog, piecesOf, wholeLength } from './output-log.ts'
@@ -19,11 +18,11 @@ const GATHER = 5
 
 /** What a program may leave unread of what is typed, in bytes. */
 const MOST_TYPED = 1024 * 1024
+/** What it may leave unread of what it asked for. */
+const MOST_ANSWERED = 64 * 1024
 
 /** The least time between two sizes, in milliseconds. */
 const RESIZE_PAUSE = 100
-
-const MAX_TITLE = 120
 
 export interface Start extends TerminalSize {
   id: string
@@ -65,7 +64,11 @@ export class Terminal implements Followed {
     this.#size = this.#wanted = { cols: start.cols, rows: start.rows }
     const running = () => (this.ended ? undefined : this.#program?.terminal)
     this.#screen = new Screen(this.#size, start.colors, {
-      reply: (text) => running()?.write(text),
+      reply(text) {
+        const program = running()
+        // One that only asks and never listens gets no more answers.
+        if (program && program.unread < MOST_ANSWERED) program.write(text)
+      },
       hold: () => running()?.pause(),
       goOn: () => running()?.resume(),
     })
@@ -141,7 +144,7 @@ export class Terminal implements Followed {
       pathOf(this.#screen.location) ?? folderOf(this.#program?.terminal.pid) ?? this.#folder
     return {
       id: this.id,
-      title: cutText(this.#screen.title.trim(), MAX_TITLE),
+      title: this.#screen.title,
       directory: this.#folder,
       shell: basename(this.#start.command[0] ?? ''),
       ...this.#size,
