@@ -93,13 +93,23 @@ export class Saving {
       return outcome
     } catch (failure) {
       const reason = forPerson(explained(failure), this.#system.log)
+      this.#retain(typed, reason)
+      throw new Refusal(`${reason.message} Your text is retained in journal.`)
+    }
+  }
+
+  #retain(typed: TypedText, reason: Refusal): void {
+    try {
       this.#journal.retain(
         typed,
         reason instanceof Conflict
           ? { state: 'conflict', conflictId: randomUUID(), disk: reason.disk }
           : { state: 'pending', error: reason.message },
       )
-      throw new Refusal(`${reason.message} Your text is retained in journal.`)
+    } catch (failure) {
+      // The journal's disk may be full as well. The window still has the text, and has to know.
+      this.#system.log.fault(failure)
+      throw reason
     }
   }
 
