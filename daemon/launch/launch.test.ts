@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -6,6 +7,7 @@ import { testContext, type TestContext } from '../test/context.ts'
 import { isRunning } from '../test/running.ts'
 import { scriptOf } from './find-program.ts'
 import { findProgram, openLaunch, run } from './index.ts'
+import { livingMembers } from './session.ts'
 
 let context: TestContext
 let folder: string
@@ -105,6 +107,17 @@ test('a program that minds no signal ends all the same, with what it started', a
   })
   await child.end()
   expect([child.process.pid as number, inner].map(isRunning)).toEqual([false, false])
+})
+
+test('a program belongs to its session from its very start', () => {
+  // No time passes, in which a list that was read before would grow old.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now())
+  livingMembers(process.pid)
+  const child = spawn('/bin/sleep', ['60'], { detached: true })
+  const leader = child.pid as number
+  expect(livingMembers(leader)).toMatchObject([{ pid: leader, group: leader }])
+  child.kill()
+  clock.mockRestore()
 })
 
 test('what a program leaves behind ends with it', async () => {

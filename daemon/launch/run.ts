@@ -63,7 +63,8 @@ export function run(command: Command, options: RunOptions): Promise<Finished> {
       })
     }
     function stop(reason: 'late' | 'large') {
-      if (child.pid !== undefined && child.exitCode === null) void endSession(child.pid)
+      const isRunning = child.exitCode === null && child.signalCode === null
+      if (child.pid !== undefined && isRunning) void endSession(child.pid)
       finish(reason)
     }
     function take(pieces: Buffer[], piece: Buffer) {

@@ -27,7 +27,12 @@ export function livingMembers(leader: number): Member[] {
   if (process.platform !== 'linux') {
     return signalGroup(leader, 0) ? [{ pid: leader, group: leader }] : []
   }
-  return processes().filter(({ session, isDead }) => session === leader && !isDead)
+  const living = () => processes().filter(({ session, isDead }) => session === leader && !isDead)
+  const found = living()
+  if (found.length > 0 || !signalGroup(leader, 0)) return found
+  // It may have started after the list was read.
+  lastList.at = -FRESH
+  return living()
 }
 
 /** Reading them all takes milliseconds, and many programs may be ended at once. */

@@ -8,10 +8,10 @@ import { fileURLToPath } from 'node:url'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { TerminalColors, TerminalRecord } from '@zarvo/contracts/daemon/terminals'
 import type { Command, Ended, Launch, TerminalProgram, TerminalSize } from '../launch/index.ts'
+import { Control } from './control.ts'
 import { LARGEST_PIECE, type Output, OutputLog, piecesOf, wholeLength } from './output-log.ts'
 import { type Picture, Screen } from './screen.ts'
 import { type Followed, type Send, Viewer } from './viewer.ts'
-import { Control } from './control.ts'
 
 /** Output that follows soon goes along: most comes in many small pieces. In milliseconds. */
 const GATHER = 5
