@@ -3,6 +3,7 @@ import { AccountSettings } from '@zarvo/features/account'
 import type { BuiltinSection } from '@zarvo/features/settings'
 import { AppearanceSettings } from '@zarvo/modules/preferences'
 import type { Component } from 'vue'
+import ArchivePage from './ArchivePage.vue'
 import GeneralPage from './GeneralPage.vue'
 import InterfacePage from './InterfacePage.vue'
 import ShortcutsPage from './ShortcutsPage.vue'
@@ -12,6 +13,7 @@ export const pages: Partial<Record<BuiltinSection, Component>> = {
   general: GeneralPage,
   appearance: AppearanceSettings,
   interface: InterfacePage,
+  'work-archive': ArchivePage,
   shortcuts: ShortcutsPage,
 }
 

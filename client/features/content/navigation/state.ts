@@ -27,9 +27,11 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
 
   /** Start-ups that are under way; whatever writes waits for them. */
   const startups = shallowReactive(new Set<Promise<void>>())
-  const isActing = shallowRef(false)
-  const busy = computed(() => isActing.value || startups.size > 0)
-  const blocked = computed(() => !store.home || (busy.value && pending.value.length === 0))
+  /** What the window does now. Beside an operation that is being sent others can be made. */
+  const acting = shallowRef<'sending' | 'step'>()
+  const busy = computed(() => acting.value !== undefined || startups.size > 0)
+  const isAlone = computed(() => acting.value === 'step' || startups.size > 0)
+  const blocked = computed(() => !store.home || (isAlone.value && pending.value.length === 0))
   const isWriting = (id: string) =>
     busy.value &&
     pending.value.some(({ commands }) => commands.some((command) => command.id === id))
@@ -75,15 +77,18 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
       while (startups.size > 0) await Promise.all(startups)
     },
 
-    /** Marks the window as busy with one exclusive step, whose messages replace earlier ones. */
-    async act<Value>(action: () => Promise<Value>): Promise<Value> {
-      isActing.value = true
+    /** Marks the window as busy with one step, whose messages replace earlier ones. */
+    async act<Value>(
+      action: () => Promise<Value>,
+      as: 'sending' | 'step' = 'step',
+    ): Promise<Value> {
+      acting.value = as
       error.value = ''
       notice.value = ''
       try {
         return await action()
       } finally {
-        isActing.value = false
+        acting.value = undefined
       }
     },
   }

@@ -8,11 +8,13 @@ export interface DeskMenuState {
   pinned: boolean
   /** The Desk is General: it keeps its name and its place. */
   inbox: boolean
+  /** Something was copied or cut. */
+  pasting: boolean
 }
 
 export function workMenuItems(
   { archivedAt }: WorkResource,
-  { pinned, inbox }: DeskMenuState,
+  { pinned, inbox, pasting }: DeskMenuState,
   locale: string,
 ): EditorMenuItem[] {
   const { menu: texts } = worksMessages(locale)
@@ -22,6 +24,20 @@ export function workMenuItems(
     pinned
       ? { id: 'unpin', label: texts.unpin, icon: 'pin-filled' }
       : { id: 'pin', label: texts.pin, icon: 'pin' },
+    { id: 'shortcut', label: texts.addShortcut, icon: 'shortcut' },
+    { type: 'separator', id: 'clipboard' },
+    { id: 'copy', label: texts.copy, icon: 'copy', shortcut: 'Ctrl/⌘+C' },
+    ...(pasting
+      ? [
+          { id: 'paste', label: texts.paste, icon: 'paste', shortcut: 'Ctrl/⌘+V' },
+          {
+            id: 'paste-shortcut',
+            label: texts.pasteShortcut,
+            icon: 'shortcut',
+            shortcut: 'Ctrl/⌘+Shift+V',
+          },
+        ]
+      : []),
     ...(inbox
       ? []
       : [

@@ -99,7 +99,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       saves.tell(operation)
       close(operation, closes)
       return true
-    })
+    }, 'sending')
   }
 
   async function send(operation: ContentOperation, isRepeated: boolean): Promise<boolean> {
