@@ -7,7 +7,6 @@ export const shellMessages = defineMessages({
     preparing: 'Getting your content ready…',
     desks: 'Loading Desks…',
     errors: 'Errors',
-    content: 'Content',
     disconnected: {
       title: 'Zarvo was updated',
       message:
@@ -19,7 +18,6 @@ export const shellMessages = defineMessages({
       desk: 'Desk',
       backToDesks: 'Back to Desks',
       navigation: 'Desk navigation',
-      emptyDesk: 'Nothing here yet',
       toggle: 'Sidebar',
       hide: 'Hide sidebar',
       show: 'Show sidebar',
@@ -39,7 +37,6 @@ export const shellMessages = defineMessages({
     preparing: 'Preparando seu conteúdo…',
     desks: 'Carregando os Desks…',
     errors: 'Erros',
-    content: 'Conteúdo',
     disconnected: {
       title: 'O Zarvo foi atualizado',
       message:
@@ -51,7 +48,6 @@ export const shellMessages = defineMessages({
       desk: 'Desk',
       backToDesks: 'Voltar aos Desks',
       navigation: 'Navegação do Desk',
-      emptyDesk: 'Nada aqui ainda',
       toggle: 'Barra lateral',
       hide: 'Ocultar barra lateral',
       show: 'Mostrar barra lateral',

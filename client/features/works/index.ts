@@ -2,4 +2,5 @@
 export { default as WorkArchiveSettings } from './archive/WorkArchiveSettings.vue'
 export { default as WorkCards } from './list/WorkCards.vue'
 export { NewWorkDialog } from './new-desk/index.ts'
+export { default as ContentSidebar } from './sidebar/ContentSidebar.vue'
 export { useWorkPinsStore } from './pins.ts'

@@ -13,7 +13,7 @@ export interface DeskMenuState {
 }
 
 export function workMenuItems(
-  { archivedAt }: WorkResource,
+  { agent, archivedAt }: WorkResource,
   { pinned, inbox, pasting }: DeskMenuState,
   locale: string,
 ): EditorMenuItem[] {
@@ -21,6 +21,8 @@ export function workMenuItems(
   const isArchived = archivedAt !== undefined
   return [
     ...(inbox ? [] : [{ id: 'rename', label: texts.rename, icon: 'rename' }]),
+    // An agent shows its look.
+    ...(agent ? [] : [{ id: 'icon', label: texts.changeIcon, icon: 'mood-smile' }]),
     pinned
       ? { id: 'unpin', label: texts.unpin, icon: 'pin-filled' }
       : { id: 'pin', label: texts.pin, icon: 'pin' },

@@ -6,7 +6,6 @@ export const english = {
   agents: 'Agents',
   pinned: 'Pinned',
   personal: 'Personal',
-  sharedWithYou: 'Shared with you',
   archived: 'archived',
   moreOptions: 'More options',
   cancel: 'Cancel',

@@ -7,7 +7,6 @@ export const portuguese: typeof english = {
   agents: 'Agentes',
   pinned: 'Fixados',
   personal: 'Pessoal',
-  sharedWithYou: 'Compartilhado com você',
   archived: 'arquivado',
   moreOptions: 'Mais opções',
   cancel: 'Cancelar',
