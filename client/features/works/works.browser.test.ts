@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto'
+import { save } from '@zarvo/content-engine/testing'
+import type { AccountAnswer, AccountCommand } from '@zarvo/contracts/daemon/account'
+import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { deskRow, mainWindow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
+
+/** The main window of someone with these Desks beside General, over a cloud that can be searched. */
+async function openWindow(desks: string[] = []) {
+  const answer = ({ type, sync }: AccountCommand & { sync?: { type: string } }): AccountAnswer => {
+    const isSearch = type === 'sync' && sync?.type === 'search'
+    const hits = isSearch ? opened.content.store.search(sync as never, {}) : undefined
+    return { account: person, sync: syncStatus(hits && { searched: { hits } }) }
+  }
+  const opened = await openInterface(answer as Parameters<typeof openInterface>[0])
+  const { page, content } = opened
+  for (let from = 0; from < desks.length; from += 250) {
+    const some = desks.slice(from, from + 250)
+    save(
+      content.store,
+      some.map((title) => ({ type: 'create-work', id: randomUUID(), title })),
+    )
+  }
+  if (desks.length > 0) await page.reload()
+  await mainWindow(page).waitFor()
+  await page.locator('#boot').waitFor({ state: 'detached' })
+  return opened
+}
+
+const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const home = (page: Page) => page.getByRole('region', { name: 'Home' })
+
+async function choose(page: Page, desk: string, item: string) {
+  await deskRow(page, desk).click({ button: 'right' })
+  await menuItem(page, item).click()
+}
+
+test('from Home a new person comes to a first Desk and a first note, and finds both again', async () => {
+  const { page } = await openWindow()
+  await home(page)
+    .getByRole('heading', { name: /^Good \w+, Ada$/ })
+    .waitFor()
+  await page.keyboard.type('Garden')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Overview content').waitFor()
+  await button(page, 'New note').click()
+  await page.getByRole('tab', { name: 'Untitled', selected: true }).waitFor()
+  await page.keyboard.type('Beds')
+  await page.keyboard.press('Enter')
+  await mainWindow(page).getByRole('treeitem', { name: 'Beds' }).waitFor()
+
+  await page.getByLabel('Activity Bar').getByRole('button', { name: 'Desks & Agents' }).click()
+  const recent = home(page).getByRole('tree', { name: 'Recent' })
+  await recent.getByRole('treeitem', { name: 'Beds' }).waitFor()
+  await home(page).getByRole('tree', { name: 'Desks & Agents' }).getByText('Garden').click()
+  await page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
+})
+
+test('a Desk is pinned, named and put away, and comes back from the archive and the trash', async () => {
+  const { page } = await openWindow(['Garden', 'Kitchen', 'Cellar'])
+  const names = () =>
+    mainWindow(page)
+      .locator('[data-work-id]')
+      .evaluateAll((rows) => rows.map(({ ariaLabel }) => ariaLabel))
+  await choose(page, 'Kitchen', 'Pin')
+  await expect.poll(names).toEqual(['Kitchen', 'Cellar', 'Garden', 'General'])
+  await deskRow(page, 'Garden').focus()
+  await page.keyboard.press('F2')
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('Garden')
+  await page.keyboard.type('Allotment')
+  await page.keyboard.press('Enter')
+  await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
+  // The chosen Desk stays in sight, so another one is put away.
+  await choose(page, 'Cellar', 'Archive')
+  await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'General'])
+  await choose(page, 'Kitchen', 'Delete Desk')
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete Desk' }).click()
+  await expect.poll(names).toEqual(['Allotment', 'General'])
+
+  await page.keyboard.press('Control+,')
+  await button(page, 'Archive & trash').click()
+  await button(page, 'Unarchive').click()
+  await button(page, 'Restore').click()
+  await page.getByText('Trash is empty').waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
+})
+
+test('a new Desk comes with its Overview and its files, or says why it does not', async () => {
+  const { page, content } = await openWindow(['Garden'])
+  await button(page, 'New Desk').first().click()
+  const dialog = page.getByRole('dialog', { name: 'New Desk' })
+  await dialog.getByLabel('Desk title').fill('Kitchen')
+  await dialog.getByLabel('Overview content').fill('Oven first')
+  const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(name) })
+  await dialog.locator('input[type=file]').setInputFiles(['a.txt', 'b.txt', 'c.txt'].map(file))
+  await dialog.getByRole('button', { name: 'Remove b.txt' }).click()
+  await page.keyboard.press('Control+Enter')
+  await dialog.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: 'Kitchen · Overview', selected: true }).waitFor()
+  await page.getByText('Oven first').waitFor()
+  const tree = mainWindow(page).getByRole('tree', { name: 'Notes & Files' })
+  expect(await tree.getByRole('treeitem').allInnerTexts()).toEqual(['a.txt', 'c.txt'])
+  expect(content.store.sequence).toBeGreaterThan(0)
+})
+
+test('the Desk’s sidebar switches to another Desk that is typed, and makes things in it', async () => {
+  const { page } = await openWindow(['Garden', 'Kitchen'])
+  await page.keyboard.press('Control+,')
+  await button(page, 'Interface').click()
+  await page.getByLabel('Desk sidebar').click()
+  await page.getByRole('option', { name: 'Beside the Desks list' }).click()
+  await page.keyboard.press('Escape')
+
+  await button(page, 'Choose a Desk').click()
+  await page.keyboard.type('kit')
+  await page.keyboard.press('Enter')
+  const sidebar = page.getByRole('complementary', { name: 'Desk', exact: true })
+  await sidebar.getByRole('button', { name: 'Kitchen', exact: true }).waitFor()
+  await sidebar.getByRole('button', { name: 'New in Kitchen' }).click()
+  await menuItem(page, 'New folder').click()
+  await sidebar.getByRole('treeitem', { name: 'Untitled' }).waitFor()
+  await deskRow(page, 'Garden').click()
+  await sidebar.getByRole('button', { name: 'Garden', exact: true }).waitFor()
+  expect(await accessibilityFindings(page)).toEqual([])
+})
+
+test('five hundred Desks are sorted and searched with little script', async () => {
+  const { page } = await openWindow(Array.from({ length: 500 }, (_, n) => `Desk ${n}`))
+  const client = await page.context().newCDPSession(page)
+  await client.send('Performance.enable')
+  const scriptTime = async () => {
+    const { metrics } = await client.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
+  }
+  const search = page.getByLabel('Search agents and Desks')
+  await search.focus()
+  const before = await scriptTime()
+  const keys = ['4', '9', 'Backspace', 'Backspace', '7']
+  for (const key of keys) await page.keyboard.press(key)
+  await expect.poll(() => deskRow(page, 'Desk 7').isVisible()).toBe(true)
+  expect((await scriptTime()) - before).toBeLessThan(16 * keys.length)
+  expect(await mainWindow(page).locator('[data-work-id]').count()).toBeLessThan(120)
+})
