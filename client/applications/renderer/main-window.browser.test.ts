@@ -62,7 +62,8 @@ test('the left side shows the Desks in one column, in two, or one after the othe
   expect(await shown()).toEqual([false, true])
   await deskSidebar(page).getByText('Kitchen').waitFor()
   await page.keyboard.press('Enter')
-  await expect.poll(() => focused(page)).toBe('Kitchen')
+  const hasFocus = (row: Element) => row === document.activeElement
+  await expect.poll(() => deskRow(page, 'Kitchen').evaluate(hasFocus)).toBe(true)
 })
 
 test('a width that was dragged is there after a restart', async () => {

@@ -29,6 +29,20 @@ const commandMessages = defineMessages({
   },
 })
 
+type Creation = [
+  id: string,
+  title: keyof ReturnType<typeof commandMessages>,
+  create: (sidebar: DeskSidebar) => unknown,
+]
+/** What people make in their Desks. */
+const CREATIONS: Creation[] = [
+  ['new-work', 'newDesk', (sidebar) => sidebar.newWork()],
+  ['new-page', 'newNote', (sidebar) => sidebar.newContent('page')],
+  ['new-folder', 'newFolder', (sidebar) => sidebar.newContent('folder')],
+  ['new-file', 'newFile', (sidebar) => sidebar.newContent('file')],
+  ['new-canvas', 'newCanvas', (sidebar) => sidebar.newCanvas()],
+]
+
 export interface CommandOwners {
   content: ContentNavigation
   regions: Regions
@@ -45,12 +59,6 @@ export function offerCommands({ content, regions, settings }: CommandOwners): vo
     if (regions.deskSidebar) await act(regions.deskSidebar)
   }
 
-  const create = (
-    id: string,
-    title: () => string,
-    act: (sidebar: DeskSidebar) => unknown,
-  ): CoreCommand => ({ id, title, keywords: () => texts.value.create, run: () => inDesks(act) })
-
   useCoreCommands(() => [
     {
       id: 'settings',
@@ -58,31 +66,12 @@ export function offerCommands({ content, regions, settings }: CommandOwners): vo
       keybinding: 'Mod+,',
       run: () => settings.open(),
     },
-    create(
-      'new-work',
-      () => texts.value.newDesk,
-      (sidebar) => sidebar.newWork(),
-    ),
-    create(
-      'new-page',
-      () => texts.value.newNote,
-      (sidebar) => sidebar.newContent('page'),
-    ),
-    create(
-      'new-folder',
-      () => texts.value.newFolder,
-      (sidebar) => sidebar.newContent('folder'),
-    ),
-    create(
-      'new-file',
-      () => texts.value.newFile,
-      (sidebar) => sidebar.newContent('file'),
-    ),
-    create(
-      'new-canvas',
-      () => texts.value.newCanvas,
-      (sidebar) => sidebar.newCanvas(),
-    ),
+    ...CREATIONS.map(([id, title, create]): CoreCommand => ({
+      id,
+      title: () => texts.value[title],
+      keywords: () => texts.value.create,
+      run: () => inDesks(create),
+    })),
     {
       id: 'desks',
       title: () => texts.value.desks,

@@ -42,6 +42,9 @@ export const settingsDialogMessages = defineMessages({
         beside: 'Beside the Desks list',
         stacked: 'In place of the Desks list',
       },
+      layouts: 'Panel layouts',
+      layoutsAbout:
+        'Drag workspace tabs to arrange panels. Open Layouts in the workspace toolbar to manage saved arrangements.',
     },
     shortcuts: {
       open: 'Open settings',
@@ -89,6 +92,9 @@ export const settingsDialogMessages = defineMessages({
         beside: 'Ao lado da lista de Desks',
         stacked: 'No lugar da lista de Desks',
       },
+      layouts: 'Disposição dos painéis',
+      layoutsAbout:
+        'Arraste as abas para organizar os painéis. Abra Layouts na barra de ferramentas para gerenciar as disposições salvas.',
     },
     shortcuts: {
       open: 'Abrir configurações',
