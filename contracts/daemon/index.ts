@@ -88,6 +88,7 @@ export {
   remoteCompatibility,
   SERVER_UPDATE_METHODS,
 } from './content/server-updates.ts'
+export { SHARED_TEXT_FORMAT } from './content/shared-documents.ts'
 export { isTaskCommand, TASK_KINDS } from './content/task-commands.ts'
 export { previewTaskMapping } from './content/task-moves.ts'
 export { parseTaskQuery, QUERY_LIMITS, taskSettingsOf } from './content/task-query.ts'

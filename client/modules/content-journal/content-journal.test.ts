@@ -15,6 +15,10 @@ test('lists entries by prefix, in the order of their keys', async () => {
   }
   await journal.remove('draft:a:2')
   await journal.remove('never there')
+  await journal.put('draft:a:3', 'new')
+  await journal.remove('draft:a:3', 'old')
+  expect(await journal.get('draft:a:3')).toBe('new')
+  await journal.remove('draft:a:3', 'new')
   expect(await journal.entries('draft:a:')).toEqual([
     ['draft:a:', { key: 'draft:a:' }],
     ['draft:a:1', { key: 'draft:a:1' }],

@@ -13,7 +13,8 @@ export interface ContentJournal {
   entries(prefix: string): Promise<[key: string, value: unknown][]>
   /** Resolves once the entry would survive a crash. */
   put(key: string, value: unknown): Promise<void>
-  remove(key: string): Promise<void>
+  /** Given a value, it removes the entry only if that is still what it has. */
+  remove(key: string, value?: string): Promise<void>
 }
 
 const ENTRIES = 'drafts'
@@ -62,8 +63,10 @@ export class IndexedContentJournal implements ContentJournal {
     await this.#run('readwrite', (entries) => entries.put(value, key))
   }
 
-  async remove(key: string): Promise<void> {
-    await this.#run('readwrite', (entries) => entries.delete(key))
+  async remove(key: string, value?: string): Promise<void> {
+    await this.#run('readwrite', async (entries) => {
+      if (value === undefined || (await entries.get(key)) === value) await entries.delete(key)
+    })
   }
 
   /** Answers once the transaction is complete, which for a change means durably stored. */

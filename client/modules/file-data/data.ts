@@ -10,6 +10,18 @@ export function contentBytes(base64: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
+/** So many bytes at a time become text: a call takes no more arguments than the platform allows. */
+const SLICE = 8192
+
+/** Bytes in base64, as requests and the journal hold them. */
+export function bytesBase64(bytes: Uint8Array): string {
+  let binary = ''
+  for (let start = 0; start < bytes.length; start += SLICE) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + SLICE))
+  }
+  return btoa(binary)
+}
+
 /** A `data:` address that holds the whole of the data. */
 export function dataAddress(data: Blob): Promise<string> {
   return new Promise((resolve, reject) => {

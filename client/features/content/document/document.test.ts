@@ -1,15 +1,18 @@
 import { contentDocument } from '@zarvo/contracts/daemon'
+import type { PageResource } from '@zarvo/content-domain/resources'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { flushPromises } from '@vue/test-utils'
 import { effectScope, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openWindow } from '../testing/index.ts'
-import { type DocumentResource, useContentDocument } from './use-content-document.ts'
+import { useContentDocument } from './use-content-document.ts'
 import { useInlineTitle, useTitleFocus } from './use-inline-title.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
+
+const editorState = (text: string) => contentDocument(text).editorState
 
 /** A note with what its page does for it. */
 async function openNote() {
@@ -20,25 +23,50 @@ async function openNote() {
   await navigation.createWork('Garden')
   const id = navigation.createUntitled('page')!
   await settle()
-  const resource = () => store.resource(id) as DocumentResource
+  const resource = () => store.resource(id) as PageResource
   const scope = effectScope()
   const [document, title] = scope.run(() => [
     useContentDocument(navigation, resource),
     useInlineTitle(navigation, resource),
   ])!
-  const write = (text: string) =>
-    document.edit({ body: '', bodyEditorState: contentDocument(text).editorState })
-  const saved = () => {
-    const item = resource()
-    return item.kind === 'page' && item.document.editorState
+  const write = (text: string) => document.edit({ body: '', bodyEditorState: editorState(text) })
+  /** Leaves a whole draft, as the application did before documents were shared. */
+  const draft = (text: string) => {
+    const { revision } = resource()
+    navigation.edit(resource(), { kind: 'page', revision, document: contentDocument(text) })
   }
-  return { service, navigation, store, id, resource, document, title, write, saved, settle, scope }
+  const saved = () => resource().document.editorState
+  return {
+    service,
+    navigation,
+    store,
+    id,
+    resource,
+    document,
+    title,
+    write,
+    draft,
+    saved,
+    settle,
+    scope,
+  }
 }
 
-test('what is written is saved once the person pauses, and not within a composition', async () => {
-  const { navigation, document, write, saved, scope } = await openNote()
+test('a note is written together with others, and no draft comes of it', async () => {
+  const { navigation, document, write, resource, settle, scope } = await openNote()
+  await settle()
+  const [before] = [document.source.value]
+  expect(document.collaboration.value?.initial.length).toBeGreaterThan(2)
   write('Peas')
-  expect(document.draft.value).toBeDefined()
+  expect([navigation.drafts.size, document.source.value]).toEqual([0, editorState('Peas')])
+  expect(before).toBe(resource().document.editorState)
+  scope.stop()
+})
+
+test('a draft is saved once the person pauses, and not within a composition', async () => {
+  const { navigation, document, write, draft, saved, scope } = await openNote()
+  draft('Peas')
+  expect(document.collaboration.value).toBeUndefined()
   await vi.advanceTimersByTimeAsync(600)
   write('Peas and')
   document.composing.value = true
@@ -48,12 +76,13 @@ test('what is written is saved once the person pauses, and not within a composit
   await vi.advanceTimersByTimeAsync(1000)
   expect(saved()).toContain('Peas and')
   expect([navigation.drafts.size, document.status.value]).toEqual([0, 'Saved on this device'])
+  expect(document.collaboration.value).toBeDefined()
   scope.stop()
 })
 
 test('what others saved meanwhile is not written over before the person has seen it', async () => {
-  const { service, navigation, id, resource, document, write, saved, scope } = await openNote()
-  write('Mine')
+  const { service, navigation, id, resource, document, draft, saved, scope } = await openNote()
+  draft('Mine')
   const command = { type: 'set-page' as const, id, document: contentDocument('Theirs') }
   await navigation.follow(service.saveElsewhere([command]))
   await vi.advanceTimersByTimeAsync(5000)

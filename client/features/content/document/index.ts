@@ -1,1 +1,1 @@
-export { default as DocumentPage } from './DocumentPage.vue'
+export { default as ContentDocument } from './ContentDocument.vue'

@@ -1,10 +1,9 @@
 import { canonical } from '@zarvo/basics/json'
-import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { contentDocument } from '@zarvo/contracts/daemon'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { Store } from '@zarvo/content-engine'
 import { chanceFrom } from '@zarvo/content-engine/test/chance'
-import { contentServiceInMemory } from '@zarvo/content-engine/testing'
+import { roughService, whileOpen } from '@zarvo/content-engine/test/rough-service'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, expect, type MockInstance, test, vi } from 'vitest'
 import { type ContentWindow, openWindow } from '../testing/index.ts'
@@ -20,23 +19,6 @@ afterEach(() => {
 })
 
 type Chance = ReturnType<typeof chanceFrom>
-
-const after = (milliseconds: number) =>
-  new Promise<void>((resolve) => setTimeout(resolve, milliseconds))
-
-/** Works for a window until it is closed; what it still waits for then never comes. */
-function whileOpen<Given extends unknown[], Value>(
-  isOpen: () => boolean,
-  action: (...given: Given) => Promise<Value>,
-) {
-  const never = new Promise<never>(() => {})
-  return async (...given: Given): Promise<Value> => {
-    if (!isOpen()) return never
-    const value = action(...given)
-    await value.catch(() => undefined)
-    return isOpen() ? value : never
-  }
-}
 
 /** Something that a person does in a window. */
 type Act = (window: ContentWindow, chance: Chance) => unknown
@@ -98,58 +80,6 @@ const ACTS: readonly Act[] = [
   ),
 ]
 
-/** A service that announces late, and whose requests get lost, doubled or answered late. */
-function roughService(chance: Chance) {
-  const oneIn = (times: number) => chance.below(times) === 0
-  const windows = new Set<ContentWindow>()
-  let isRough = true
-  let announced = 0
-  /** Announcements keep their order. */
-  let telling: Promise<unknown> = Promise.resolve()
-  const service = contentServiceInMemory({
-    storeId: chance.newId(),
-    services: {
-      committed({ storeId, sequence }) {
-        const event = { storeId, workIds: [], after: announced, cursor: sequence }
-        announced = sequence
-        telling = telling.then(() => after(chance.below(isRough ? 50 : 2)))
-        for (const window of windows) void telling.then(() => tell(window, event))
-      },
-    },
-  })
-
-  async function tell(
-    { navigation, store }: ContentWindow,
-    event: Parameters<ContentWindow['navigation']['follow']>[0],
-  ): Promise<void> {
-    if (await navigation.follow(event)) return
-    navigation.refreshSoon(store.works.map(({ id }) => id))
-  }
-
-  return {
-    windows,
-    store: service.store,
-    async request(request: ContentRequest): Promise<unknown> {
-      if (!isRough) return service.bridge.request(request)
-      await after(chance.below(5))
-      if (oneIn(25)) throw new Error('The request was lost.')
-      if (request.method === 'apply' && oneIn(10)) await service.bridge.request(request)
-      const answer = await service.bridge.request(request)
-      await after(chance.below(oneIn(20) ? 1000 : 5))
-      if (oneIn(25)) throw new Error('The answer was lost.')
-      return answer
-    },
-    restart(): void {
-      const start = service.stop('The service is starting again.')
-      void after(chance.below(3000)).then(start)
-    },
-    /** From now on everything arrives. */
-    calm(): void {
-      isRough = false
-    },
-  }
-}
-
 /** The operations in a store's change feed. */
 function savedIn(store: Store): Set<string> {
   const saved = new Set<string>()
@@ -187,7 +117,7 @@ test.each(SEEDS)(
     vi.useFakeTimers({ now: new Date('2027-01-01') })
     const chance = chanceFrom(seed)
     vi.spyOn(crypto, 'randomUUID').mockImplementation(chance.newId)
-    const service = roughService(chance)
+    const service = roughService<ContentWindow>(chance)
     const { store, windows } = service
     const journal = journalInMemory()
     const reported = new Set<string>()

@@ -329,7 +329,9 @@ export interface DocumentChanges {
   documentUpdateKey(id: string, session: string): string
   /** Every window's unconfirmed updates, those of closed windows too. */
   keptDocumentUpdates(id: string): Promise<[key: string, value: unknown][]>
-  keepDocumentUpdate(key: string, update?: unknown): Promise<void>
+  keepDocumentUpdate(key: string, update?: string): Promise<void>
+  /** Removes what another window left, unless that has written on there meanwhile. */
+  releaseDocumentUpdate(key: string, update: string): Promise<void>
 }
 
 export interface ContentNavigation

@@ -1,5 +1,6 @@
 import type { ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
+import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
 import { createPinia } from 'pinia'
 import { effectScope } from 'vue'
 import { createContentNavigation, type NavigationOptions } from '../navigation/index.ts'
@@ -22,7 +23,16 @@ export function openWindow(
     }),
   )
   if (!navigation) throw new Error('The window was closed before it opened.')
-  return { store, navigation, close: () => scope.stop() }
+  return {
+    store,
+    navigation,
+    /** The service announces something that was saved. */
+    async hear(event: Omit<ContentAnnouncement, 'type'>): Promise<void> {
+      if (await navigation.follow(event)) return
+      navigation.refreshSoon(store.works.map(({ id }) => id))
+    },
+    close: () => scope.stop(),
+  }
 }
 
 export type ContentWindow = ReturnType<typeof openWindow>

@@ -2,11 +2,9 @@
 
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon'
+import { bytesBase64 } from '@zarvo/modules/file-data'
 import type { LocaleInput } from '@zarvo/ui/messages'
 import { contentMessages } from '../messages/index.ts'
-
-/** So many bytes at a time become text: a call takes no more arguments than the platform allows. */
-const SLICE = 8192
 
 const TEXT_MEDIA_TYPES = new Map([
   ['md', 'text/markdown'],
@@ -36,11 +34,7 @@ export function contentTextUpload(
 ): FileUpload {
   const bytes = new TextEncoder().encode(text)
   if (bytes.length > MAX_CONTENT_FILE_BYTES) throw tooLarge(locale)
-  let binary = ''
-  for (let start = 0; start < bytes.length; start += SLICE) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + SLICE))
-  }
-  return { base64: btoa(binary), mediaType }
+  return { base64: bytesBase64(bytes), mediaType }
 }
 
 /** Reads a chosen file. One that is too large is refused unread. */

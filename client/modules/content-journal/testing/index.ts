@@ -11,6 +11,8 @@ export function journalInMemory(): ContentJournal {
         .toSorted()
         .map((key) => [key, structuredClone(kept.get(key))]),
     put: async (key, value) => void kept.set(key, structuredClone(value)),
-    remove: async (key) => void kept.delete(key),
+    async remove(key, value) {
+      if (value === undefined || kept.get(key) === value) kept.delete(key)
+    },
   }
 }

@@ -32,5 +32,6 @@ export function createDocumentChanges(
     keptDocumentUpdates: (id) => journal.entries(keyOf(id, '')),
     keepDocumentUpdate: (key, update) =>
       update === undefined ? journal.remove(key) : journal.put(key, update),
+    releaseDocumentUpdate: journal.remove.bind(journal),
   }
 }
