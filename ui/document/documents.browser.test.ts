@@ -95,6 +95,19 @@ test('"/" offers the blocks, and stands for itself once they were declined', asy
   expect(await markdown(page)).toBe('# Title\n\n/etc and a / b')
 })
 
+test.each(['/tmp is full', '/home is here', '/ alone', '/to do'])(
+  '%j is text from the letter on that no block begins with',
+  async (text) => {
+    const page = await openNote()
+    await write(page, '/')
+    await menu(page).waitFor()
+    await write(page, text.slice(1))
+    // Whoever types faster than the blocks are offered means text too.
+    await write(page, '!Enter', text)
+    await expect.poll(() => markdown(page)).toBe(`${text}\n\n${text}`)
+  },
+)
+
 test('an input method writes as the keys do', async () => {
   const page = await openNote()
   const device = await page.context().newCDPSession(page)
