@@ -19,6 +19,7 @@ import {
   UNDO_COMMAND,
   type LexicalEditor,
 } from 'lexical'
+import { mergeTexts } from '@zarvo/content-domain/merge-texts'
 import type { CodeCollaboration } from '../code/index.ts'
 import { markdownCursors } from './cursors.ts'
 import { lineDisplay, type LineRange } from './line-display.ts'
@@ -60,6 +61,11 @@ export function liveMarkdownEditor(
   let lineEnding = '\n'
   let isActive = false
   let isComposing = false
+  /**
+   * The newest text from outside while an input method writes. What that works on must not change
+   * under it: it would write its words once more.
+   */
+  let waiting: string | undefined
   /** The focus comes with a change that puts the caret somewhere. */
   let isChanging = false
   /** The shared text's own undo comes back as a load, which the caret then follows. */
@@ -104,11 +110,36 @@ export function liveMarkdownEditor(
     change(() => display.$moveCaret(place, extend))
   }
 
+  const writtenText = () => editor.getEditorState().read($documentText).replaceAll('\n', lineEnding)
+
   function report(): void {
-    const text = editor.getEditorState().read($documentText).replaceAll('\n', lineEnding)
-    if (text === lastText) return
+    const text = writtenText()
+    // What came meanwhile is in neither of the two texts, and would be taken back.
+    if (text === lastText || waiting !== undefined) return
     lastText = text
     onChange(text)
+  }
+
+  function show(text: string): void {
+    lastText = text
+    if (text.includes('\n')) lineEnding = text.includes('\r\n') ? '\r\n' : '\n'
+    const lines = text.replaceAll('\r\n', '\n').split('\n')
+    const hasFocus = document.activeElement === root
+    // What others write moves neither the focus nor the view.
+    const quiet = hasFocus && isUndoing ? [] : [SKIP_SCROLL_INTO_VIEW_TAG]
+    const tag = [LOAD_TAG, ...quiet, ...(hasFocus ? [] : [SKIP_DOM_SELECTION_TAG])]
+    editor.update(() => $loadLines(lines, isUndoing), { discrete: true, tag })
+    startHistory()
+  }
+
+  /** Shows what came while an input method wrote, with what that has written. */
+  function showWaiting(): void {
+    if (isComposing || waiting === undefined) return
+    const text = mergeTexts(lastText, writtenText(), waiting)
+    const isNew = text !== waiting
+    waiting = undefined
+    show(text)
+    if (isNew) onChange(text)
   }
 
   const events = new AbortController()
@@ -134,6 +165,8 @@ export function liveMarkdownEditor(
   listen('compositionend', () => {
     isComposing = false
     refresh()
+    // The editor takes in the last words after this.
+    setTimeout(showWaiting)
   })
 
   editor.setRootElement(root)
@@ -178,16 +211,8 @@ export function liveMarkdownEditor(
 
     load(text) {
       const isEmpty = editor.getEditorState().read(() => $getRoot().isEmpty())
-      if (text === lastText && !isEmpty) return
-      lastText = text
-      if (text.includes('\n')) lineEnding = text.includes('\r\n') ? '\r\n' : '\n'
-      const lines = text.replaceAll('\r\n', '\n').split('\n')
-      const hasFocus = document.activeElement === root
-      // What others write moves neither the focus nor the view.
-      const quiet = hasFocus && isUndoing ? [] : [SKIP_SCROLL_INTO_VIEW_TAG]
-      const tag = [LOAD_TAG, ...quiet, ...(hasFocus ? [] : [SKIP_DOM_SELECTION_TAG])]
-      editor.update(() => $loadLines(lines, isUndoing), { discrete: true, tag })
-      startHistory()
+      if (isComposing) waiting = text
+      else if (text !== lastText || isEmpty) show(text)
     },
 
     reveal(line, column) {

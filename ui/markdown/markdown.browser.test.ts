@@ -1,3 +1,4 @@
+import type { LexicalEditor, TextNode } from 'lexical'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
@@ -228,25 +229,56 @@ test('writes formats as marks', async () => {
   expect(await textOf(page)).toBe('**one two** **\n\t')
 })
 
+/** Writes with an input method, which has shown each of the texts when it ends with the last one. */
+async function inputMethod(page: Page) {
+  const input = await page.context().newCDPSession(page)
+  return {
+    compose: (text: string) =>
+      input.send('Input.imeSetComposition', {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      }),
+    end: (text: string) => input.send('Input.insertText', { text }),
+  }
+}
+
 test('leaves a composition alone until it ends', async () => {
   const page = await openText('- one\n\ntwo')
   await goTo(page, 2, 'End')
-  const input = await page.context().newCDPSession(page)
-  const compose = (text: string) =>
-    input.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    })
+  const { compose, end } = await inputMethod(page)
   await compose('に')
   await compose('にほ')
-  await input.send('Input.insertText', { text: '日本' })
+  await end('日本')
   await page.keyboard.type('!')
   expect(await textOf(page)).toBe('- one\n\ntwo日本!')
   await press(page, 'Enter')
   await compose('か')
-  await input.send('Input.insertText', { text: '火' })
+  await end('火')
   expect(await textOf(page)).toBe('- one\n\ntwo日本!\n火')
+})
+
+test('shows what others write in the line of a composition when that ends', async () => {
+  const page = await openGroup('markdown')
+  const ana = page.getByRole('textbox', { name: 'Shopping of Ana' })
+  const rui = page.getByRole('textbox', { name: 'Shopping of Rui' })
+  await ana.focus()
+  await press(page, 'Control+End')
+  const { compose, end } = await inputMethod(page)
+  await compose('に')
+  await rui.evaluate((element) => {
+    const { __lexicalEditor: editor } = element as HTMLElement & { __lexicalEditor: LexicalEditor }
+    const texts = [...editor.getEditorState()._nodeMap.values()].filter(
+      (node): node is TextNode => 'spliceText' in node,
+    )
+    editor.update(() => void texts.at(-1)?.spliceText(0, 0, 'Rui: '))
+  })
+  await compose('にほ')
+  await end('日本')
+  await page.keyboard.type('!')
+  const written = /^Rui: That is all\.日本!$/m
+  await expect.poll(() => ana.innerText()).toMatch(written)
+  await expect.poll(() => rui.innerText()).toMatch(written)
 })
 
 test('edits the cells of a table in place', async () => {
