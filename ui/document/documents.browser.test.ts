@@ -212,6 +212,8 @@ const WEB = `<h2 style="color:#24292f">Getting <span style="background:yellow">s
 const SHEET = `<table width=192><col width=64 span=2><tr height=20><td style="background:#FF0;text-align:center">Name</td><td>Sum</td></tr>
 <tr><td>North</td><td style="color:red">12</td></tr><tr><th colspan=2>All</th></tr></table>`
 
+const ROWS = '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>'
+
 test('whatever is pasted becomes a clean document', async () => {
   const page = await openNote()
   const cases: [name: string, data: Record<string, string>, written: string][] = [
@@ -229,6 +231,22 @@ test('whatever is pasted becomes a clean document', async () => {
       'a spreadsheet',
       { 'text/html': SHEET, 'text/plain': 'Name\tSum\nNorth\t12' },
       '| Name | Sum |\n| :-: | --- |\n| North | 12 |\n| All |  |',
+    ],
+    [
+      'a table in a list',
+      { 'text/html': `<ol><li>one${ROWS}</li><li>two</li></ol>` },
+      '1. one\n\n| a | b |\n| --- | --- |\n| c | d |\n\n2. two',
+    ],
+    [
+      'blocks in a quote',
+      { 'text/html': `<blockquote><p>one</p><ul><li>two</li></ul>${ROWS}</blockquote>` },
+      '> one\n> two\n> a | b\n> c | d',
+    ],
+    ['paragraphs in a heading', { 'text/html': '<h1><p>one</p><p>two</p></h1>' }, '# one<br>two'],
+    [
+      'a table in a table',
+      { 'text/html': `<table><tr><td>one${ROWS}</td></tr></table>` },
+      '| one<br>a \\| b<br>c \\| d |\n| --- |',
     ],
     ['cells as text', { 'text/plain': 'a\tb\r\n1\t2\r\n' }, '| a | b |\n| --- | --- |\n| 1 | 2 |'],
     ['Markdown', { 'text/plain': '# A\r\n\r\n- b\r\n- [[C]]' }, '# A\n\n- b\n- [[C]]'],
@@ -249,6 +267,13 @@ test('whatever is pasted becomes a clean document', async () => {
     expect(await note(page).locator('[style]:not(th, td)').count(), name).toBe(0)
     await clear(page)
   }
+})
+
+test('a table among other blocks is pasted into a cell as text', async () => {
+  const page = await openNote()
+  await write(page, '!Control+Alt+t')
+  await paste(page, { 'text/html': `<p>one</p>${ROWS}` })
+  await expect.poll(() => markdown(page)).toContain('| one<br>a \\| b<br>c \\| d |  |  |')
 })
 
 test('a pasted address links the selected words, and anything else takes their place', async () => {

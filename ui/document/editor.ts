@@ -8,6 +8,7 @@ import {
   ClickAfterLastBlockExtension,
 } from '@lexical/extension'
 import { createEmptyHistoryState, registerHistory } from '@lexical/history'
+import { DOMImportExtension } from '@lexical/html'
 import { LinkExtension } from '@lexical/link'
 import { CheckListExtension, WordListImportExtension } from '@lexical/list'
 import { $convertFromMarkdownString, registerMarkdownShortcuts } from '@lexical/markdown'
@@ -31,6 +32,7 @@ import { registerListIndent } from './list-indent.ts'
 import { documentLook } from './look.ts'
 import { decorateMentions } from './mention-marks.ts'
 import { registerDocumentPaste } from './paste.ts'
+import { partListsAtTables } from './pasted-lists.ts'
 import { registerTableTools } from './tables.ts'
 import { registerTaskRoles } from './task-roles.ts'
 import { registerTypingAids } from './typing.ts'
@@ -89,6 +91,7 @@ export function createDocumentEditor(options: DocumentEditorOptions): DocumentEd
         $shouldInsertAfter: (block) => $defaultShouldInsertAfter(block) || $isCodeNode(block),
       }),
       ClipboardDOMImportExtension,
+      configExtension(DOMImportExtension, { preprocess: [partListsAtTables] }),
       WordListImportExtension,
     ],
   })

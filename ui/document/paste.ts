@@ -4,7 +4,8 @@ import { $isCodeNode } from '@lexical/code'
 import { $isLinkNode } from '@lexical/link'
 import { $isListItemNode } from '@lexical/list'
 import { $generateNodesFromMarkdownString, type Transformer } from '@lexical/markdown'
-import { $isTableCellNode, type TableCellNode } from '@lexical/table'
+import { $isHeadingNode, $isQuoteNode } from '@lexical/rich-text'
+import { $findCellNode, $isTableCellNode, $isTableNode, type TableCellNode } from '@lexical/table'
 import {
   $addUpdateTag,
   $findMatchingParent,
@@ -15,6 +16,7 @@ import {
   $isRangeSelection,
   $isTabNode,
   $isTextNode,
+  type BaseSelection,
   COMMAND_PRIORITY_CRITICAL,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
@@ -30,6 +32,7 @@ import {
 } from 'lexical'
 import { markdownPasteText, tabSeparatedRows, withLineFeeds } from './clipboard-text.ts'
 import { pastedData } from './common.ts'
+import { $flattenBlocks, $tableLines } from './pasted-lines.ts'
 import { isAllowedLinkUrl } from './links.ts'
 import { rowsTable } from './tables.ts'
 
@@ -71,9 +74,13 @@ export function registerDocumentPaste(
     editor.registerCommand(PASTE_COMMAND, $paste, COMMAND_PRIORITY_HIGH),
     editor.registerCommand(
       SELECTION_INSERT_CLIPBOARD_NODES_COMMAND,
-      ({ nodes }) => {
+      ({ nodes, selection }) => {
         nodes.splice(0, nodes.length, ...$withoutRefusedLinks(nodes))
         nodes.forEach($tidy)
+        // A table alone fills the cells. One among other blocks would take all of them along.
+        if (nodes.length > 1 && $isInCells(selection)) {
+          nodes.splice(0, nodes.length, ...nodes.map($withoutTable))
+        }
         return false
       },
       COMMAND_PRIORITY_LOW,
@@ -92,8 +99,11 @@ function $tidy(node: LexicalNode): void {
     return
   }
   if (!$isElementNode(node)) return
-  if ($isTableCellNode(node)) $alignAsContent(node)
-  else {
+  if ($isQuoteNode(node) || $isHeadingNode(node)) $flattenBlocks(node)
+  if ($isTableCellNode(node)) {
+    $alignAsContent(node)
+    for (const child of node.getChildren().filter($isTableNode)) child.replace($tableLines(child))
+  } else {
     if (node.getFormatType() !== '') node.setFormat('')
     if (!$isListItemNode(node) && node.getIndent() > 0) node.setIndent(0)
   }
@@ -113,6 +123,15 @@ function $withoutRefusedLinks(nodes: LexicalNode[]): LexicalNode[] {
     }
     return content
   })
+}
+
+function $isInCells(selection: BaseSelection): boolean {
+  const points = selection.getStartEndPoints()
+  return points?.every((point) => $findCellNode(point.getNode())) ?? false
+}
+
+function $withoutTable(node: LexicalNode): LexicalNode {
+  return $isTableNode(node) ? $tableLines(node) : node
 }
 
 /** Web pages align the text in a cell, where a document's table aligns the cell. */
