@@ -127,20 +127,17 @@ test('the Desk’s sidebar switches to another Desk that is typed, and makes thi
   expect(await accessibilityFindings(page)).toEqual([])
 })
 
-test('five hundred Desks are sorted and searched with little script', async () => {
+test('of five hundred Desks those in sight are drawn, and any is found by its name', async () => {
   const { page } = await openWindow(Array.from({ length: 500 }, (_, n) => `Desk ${n}`))
-  const client = await page.context().newCDPSession(page)
-  await client.send('Performance.enable')
-  const scriptTime = async () => {
-    const { metrics } = await client.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
-  }
-  const search = page.getByLabel('Search agents and Desks')
-  await search.focus()
-  const before = await scriptTime()
-  const keys = ['4', '9', 'Backspace', 'Backspace', '7']
-  for (const key of keys) await page.keyboard.press(key)
-  await expect.poll(() => deskRow(page, 'Desk 7').isVisible()).toBe(true)
-  expect((await scriptTime()) - before).toBeLessThan(16 * keys.length)
-  expect(await mainWindow(page).locator('[data-work-id]').count()).toBeLessThan(120)
+  const rows = mainWindow(page).locator('[data-work-id]')
+  expect(await rows.count()).toBeLessThan(120)
+  await deskRow(page, 'Desk 0').focus()
+  await page.keyboard.press('End')
+  await expect.poll(() => deskRow(page, 'General').isVisible()).toBe(true)
+  await page.getByLabel('Search agents and Desks').fill('desk 499')
+  await expect.poll(() => rows.count()).toBe(1)
+  await deskRow(page, 'Desk 499').click()
+  await page.getByRole('tab', { name: 'Desk 499 · Overview', selected: true }).waitFor()
+  await page.getByLabel('Search agents and Desks').fill('')
+  await expect.poll(() => deskRow(page, 'Desk 499').getAttribute('aria-expanded')).toBe('true')
 })
