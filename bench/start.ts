@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { startApp, type App } from '../tests/app.ts'
-import { fillWindow } from './window/full-window.ts'
+import { DESK_ROW, fillWindow } from './window/full-window.ts'
 
 const BOUND = 2.5
 const RUNS = 7
@@ -49,7 +49,7 @@ try {
   // By turns, so that whatever else the machine does slows both alike.
   for (let run = 0; run < RUNS; run += 1) {
     times.blank.push(await timeToClick(blank, 'html'))
-    times.zarvo.push(await timeToClick(zarvo, '#project-mainbar [role=treeitem]'))
+    times.zarvo.push(await timeToClick(zarvo, DESK_ROW))
   }
 } finally {
   await blank.close()

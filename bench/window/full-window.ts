@@ -9,6 +9,7 @@ import { askContent } from '../../tests/service.ts'
 
 const DESKS = 200
 export const TABS = 20
+export const DESK_ROW = '#project-mainbar [data-work-id]'
 
 const text = Array.from({ length: 60 }, (_, line) => `Line ${line} of what people write down.`)
 

@@ -1,9 +1,9 @@
 /** What going to another tab or Desk costs the window's thread. */
 import { setTimeout as delay } from 'node:timers/promises'
 import { startApp } from '../../tests/app.ts'
-import { fillWindow, TABS } from './full-window.ts'
+import { DESK_ROW, fillWindow, TABS } from './full-window.ts'
 
-const PLACES = { tab: '[role=tab]', Desk: '#project-mainbar [role=treeitem]' }
+const PLACES = { tab: '[role=tab]', Desk: DESK_ROW }
 
 /** Milliseconds of the thread's own time for each change, by what was changed. */
 export async function switchingTimes(): Promise<Record<keyof typeof PLACES, number[]>> {
@@ -18,11 +18,11 @@ export async function switchingTimes(): Promise<Record<keyof typeof PLACES, numb
       const { metrics } = await session.send('Performance.getMetrics')
       return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? NaN)
     }
-    /** Clicks, and waits until everything has been drawn. */
-    async function cost(selector: string, place: number): Promise<number> {
+    /** Runs a script, and waits until everything has been drawn. */
+    async function cost(click: string): Promise<number> {
       const before = await worked()
       await page.evaluate(`
-        document.querySelectorAll('${selector}')[${place}]?.click()
+        ${click}
         new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 100)))`)
       return (await worked()) - before
     }
@@ -31,9 +31,10 @@ export async function switchingTimes(): Promise<Record<keyof typeof PLACES, numb
     await delay(2000)
     for (let turn = 0; turn < 2 * TABS; turn += 1) {
       for (const kind of ['tab', 'Desk'] as const) {
+        const click = `document.querySelectorAll('${PLACES[kind]}')[${turn % TABS}].click()`
         // Without a click: what asking costs by itself.
-        const idle = await cost('none', 0)
-        times[kind].push((await cost(PLACES[kind], turn % TABS)) - idle)
+        const idle = await cost('')
+        times[kind].push((await cost(click)) - idle)
       }
     }
     return times
