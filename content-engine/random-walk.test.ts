@@ -8,14 +8,34 @@ import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
 import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
 
 /** What is derived from items, and what people wrote: the two halves of a store. */
-const DERIVED = ['search', 'titles', 'tasks', 'events', 'occurrences', 'records', 'links']
+const INDEXES = ['search', 'pairs']
+const DERIVED = [
+  'texts',
+  'titles',
+  'tasks',
+  'events',
+  'occurrences',
+  'records',
+  'links',
+  ...INDEXES,
+]
 const WRITTEN = ['items', 'bodies', 'versions', 'typed', 'documents', 'operations', 'touched']
+
+function termsOf(database: Database, index: string): unknown[] {
+  const terms = `temp.${index}_terms`
+  database.exec(
+    `CREATE VIRTUAL TABLE IF NOT EXISTS ${terms} USING fts5vocab(main, ${index}, instance)`,
+  )
+  return database.all(`SELECT * FROM ${terms}`)
+}
 
 function tables({ database }: { database: Database }, names: readonly string[]) {
   return Object.fromEntries(
     names.map((name) => {
-      const rowId = name === 'search' ? 'rowid AS position, ' : ''
-      const rows = database.all(`SELECT ${rowId}* FROM ${name}`)
+      // An index tells only which words it knows, and where.
+      const rows = INDEXES.includes(name)
+        ? termsOf(database, name)
+        : database.all(`SELECT * FROM ${name}`)
       return [name, rows.map((row) => JSON.stringify(row)).toSorted()]
     }),
   )

@@ -2,6 +2,7 @@
 
 import type { RecordResource } from '@zarvo/content-domain/resources'
 import type { RecordsQuery } from '@zarvo/contracts/daemon/content/content-queries'
+import { textAt } from '../derive/text-index.ts'
 import { findItems, isPluginRecord } from '../store/items.ts'
 import { desksIn, ownersOf } from './desks.ts'
 import { PAGE_SIZE, type Queries, type Reading, visibleItems } from './reading.ts'
@@ -50,9 +51,8 @@ function* matching(
     ...policies,
   )
   for (const { item, position, size } of found) {
-    const searched = () =>
-      database.get<{ text: string }>('SELECT text FROM search WHERE rowid = ?', position)?.text
     if (!isPluginRecord(item)) continue
-    if (!hasWords || hasWords(`${item.title}\n${searched() ?? ''}`)) yield { item, size }
+    const isFound = !hasWords || hasWords(`${item.title}\n${textAt(database, position)}`)
+    if (isFound) yield { item, size }
   }
 }

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { createStore } from '../index.ts'
 import { inboxIdOf } from '../store/file.ts'
 import type { Store } from '../surface.ts'
+import { newTask } from '../test/planning.ts'
 import { save, servicesInMemory } from '../testing.ts'
 
 const viewer = {}
@@ -82,6 +83,36 @@ describe('a search', () => {
     expect(find('de aç')).toEqual(['Plano de Ação'])
     expect(find('%')).toEqual([])
     expect(find('   ')).toEqual([])
+  })
+
+  test('knows words of one and two characters, and letters with a plain form, in titles and texts', () => {
+    note('Holidays', 'Our trip to Rome is in May')
+    note('Reunião', 'Segue a ata da reunião de C#')
+    note('旅行', '東京へ行く予定')
+    note('Straße nach Łódź', 'Smørrebrød, œuvres')
+    note('Κήπος', 'И ещё ёлка')
+    for (const text of ['trip to Rome', 'to', 'is holi']) expect(find(text)).toEqual(['Holidays'])
+    expect(find('ata da reunião')).toEqual(['Reunião'])
+    expect(find('c#')).toEqual(['Reunião'])
+    for (const text of ['旅行', '東京', '行く 京']) expect(find(text)).toEqual(['旅行'])
+    for (const text of ['strasse', 'LODZ smorre', 'oeuvres']) {
+      expect(find(text)).toEqual(['Straße nach Łódź'])
+    }
+    for (const text of ['κηπος', 'елка']) expect(find(text)).toEqual(['Κήπος'])
+  })
+
+  test('lets no kind keep another one out, and begins with titles that begin alike', () => {
+    for (let n = 0; n < 60; n++) {
+      const task = newTask({ title: `Call Ana ${n}` })
+      save(store, [{ type: 'create-task', id: randomUUID(), parentId: inboxId, task }])
+    }
+    for (const title of ['Ana’s birthday plan', 'Oh Ana', 'Ideas']) note(title)
+    const hits = store.search({ text: 'ana', kinds: ['page', 'task'], limit: 50 }, viewer)
+    expect(hits).toHaveLength(50)
+    expect(hits.filter(({ kind }) => kind === 'page').map(({ title }) => title)).toEqual([
+      'Ana’s birthday plan',
+      'Oh Ana',
+    ])
   })
 
   test('shows the text around the first match as it was written', () => {

@@ -44,6 +44,12 @@ export function goneSince({ file }: Reading, item: ItemNode): string | undefined
   return item.deletedAt ?? findNode(file.database, file.storeId, item.workId)?.node.deletedAt
 }
 
+/** Desks that are archived or deleted take what lies in them out of every search. */
+export const IN_OPEN_DESK = `items.deletedAt IS NULL AND EXISTS (
+  SELECT 1 FROM items AS desk
+    WHERE desk.id = items.workId AND desk.deletedAt IS NULL AND desk.archivedAt IS NULL
+)`
+
 /** A condition on `items` that holds for what the viewer may read, with the values it takes. */
 export function visibleItems(access: Access): [condition: string, policies: SqlValue[]] {
   const policies = access.readablePolicies()

@@ -2,6 +2,7 @@
 
 import { contentDocumentText } from '@zarvo/contracts/daemon/content/rich-document'
 import type { TaskQuery, TaskSettingsAnswer } from '@zarvo/contracts/daemon/content/task-query'
+import { textAt } from '../derive/text-index.ts'
 import type { Stretch } from '../recurrence/slots.ts'
 import { categoryOf, type SettingsInForce } from '../tasks/settings.ts'
 import { desksIn, ownersOf } from './desks.ts'
@@ -84,11 +85,9 @@ function byId(rows: readonly TaskRow[]): Map<string, TaskRow> {
 
 function textOf({ file }: Reading, { id, description, facets }: TaskRow): string {
   if (description) return [contentDocumentText(description), ...facets.labels].join('\n')
-  const indexed = file.database.get<{ text: string }>(
-    'SELECT text FROM search WHERE rowid = (SELECT position FROM items WHERE id = ?)',
-    id,
-  )
-  return indexed?.text ?? ''
+  const { database } = file
+  const row = database.get<{ position: number }>('SELECT position FROM items WHERE id = ?', id)
+  return row ? textAt(database, row.position) : ''
 }
 
 function settingsAnswer(

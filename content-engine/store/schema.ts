@@ -3,7 +3,9 @@
  * every other table is derived from them and can be made again.
  */
 
-import type { Migration } from '@zarvo/sqlite/database'
+import type { Database, Migration } from '@zarvo/sqlite/database'
+import { foldText } from '../derive/fold.ts'
+import { indexText } from '../derive/text-index.ts'
 
 /**
  * What a container lists. Queries have to say it in these very words, or SQLite will not use the
@@ -150,4 +152,43 @@ CREATE TABLE typed (
 );
 `
 
-export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED]
+const TEXTS = `
+ALTER TABLE search RENAME TO former;
+-- What searches look through in each item beside its title, as it was written.
+CREATE TABLE texts (position INTEGER PRIMARY KEY, text TEXT NOT NULL);
+-- The indexes hold folded texts, and only which items have what.
+CREATE VIRTUAL TABLE search USING fts5 (
+  title, text, content = '', contentless_delete = 1, tokenize = 'trigram case_sensitive 1'
+);
+-- The characters of each title and text and its pairs of neighbours, each spelled as a word.
+CREATE VIRTUAL TABLE pairs USING fts5 (
+  text, content = '', contentless_delete = 1, detail = none, tokenize = 'ascii'
+);
+DELETE FROM titles;
+`
+
+/**
+ * Folds all texts anew, and indexes them. When a later format does so again, this step becomes empty:
+ * what it calls will then write that format.
+ */
+function indexTexts(database: Database): void {
+  database.exec(TEXTS)
+  const texts = database.iterate<{ position: number; title: string; text: string }>(
+    'SELECT rowid AS position, title, text FROM former',
+  )
+  for (const { position, title, text } of texts) indexText(database, position, title, text)
+  database.exec('DROP TABLE former')
+
+  const records = database.all<{ position: number; texts: string }>(
+    `SELECT position, texts FROM records WHERE texts <> '{}'`,
+  )
+  for (const { position, texts } of records) {
+    const folded = JSON.parse(texts, (_, value) =>
+      typeof value === 'string' ? foldText(value) : value,
+    )
+    const sql = 'UPDATE records SET texts = ? WHERE position = ?'
+    database.run(sql, JSON.stringify(folded), position)
+  }
+}
+
+export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED, indexTexts]
