@@ -87,14 +87,17 @@ export async function openInterface(
 /** What the shell gives the page, as far as these tests need it. */
 const BRIDGE = `
   const listeners = new Set()
+  const device = { environmentId: 'this-device', endpointId: 'host' }
+  const status = { state: 'available', reason: 'Ready.' }
   window.announce = (event) => listeners.forEach((listener) => listener(event))
   window.zarvo = {
     account: (command) => answerAccount(command),
     execution: {
-      request: async () => ({ ok: true, value: {} }),
+      request: async () => ({ ok: true, value: { ...device, local: device, status, endpointStatus: status, revision: 0, statuses: {}, resources: [] } }),
       subscribe: (listener) => (listeners.add(listener), () => listeners.delete(listener)),
     },
     content: { request: (request) => answerContent(request) },
+    onFilesChanged: () => () => {},
     reloadWindow: () => location.reload(),
     windowReady() {},
     setLocale() {},

@@ -27,6 +27,10 @@ export const shellMessages = defineMessages({
       show: 'Show Contextual Bar',
       hide: 'Hide Contextual Bar',
     },
+    thisDevice: {
+      source: 'This device',
+      showDetails: 'Show details',
+    },
     statusBar: {
       onlyMe: 'Only me · This device',
       onlyMeSynced: 'Only me · Your devices',
@@ -56,6 +60,10 @@ export const shellMessages = defineMessages({
       bar: 'Barra contextual',
       show: 'Mostrar barra contextual',
       hide: 'Ocultar barra contextual',
+    },
+    thisDevice: {
+      source: 'Este dispositivo',
+      showDetails: 'Mostrar detalhes',
     },
     statusBar: {
       onlyMe: 'Só eu · Este dispositivo',

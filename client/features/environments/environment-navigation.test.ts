@@ -169,6 +169,16 @@ describe('a lost runtime', () => {
   })
 })
 
+test('a host that was replaced at once is not taken for the old one', async () => {
+  const window = await connectedWindow()
+  device.instance = 'second'
+  window.hostLost('/elsewhere')
+  expect(window.environmentReady).toBe(true)
+  window.hostLost('/agents')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(window.environmentStatus).toMatchObject({ cause: 'identity-mismatch' })
+})
+
 test('what changes during an observation brings one more, and what is known brings none', async () => {
   const window = await connectedWindow()
   window.watch()

@@ -8,7 +8,8 @@ import type { ExecutionResource } from '@zarvo/contracts/daemon/execution-regist
 import { type ContentJournal, IndexedContentJournal } from '@zarvo/modules/content-journal'
 import { useMessages } from '@zarvo/ui/messages'
 import { storeToRefs } from 'pinia'
-import { proxyRefs } from 'vue'
+import { computed, proxyRefs } from 'vue'
+import { connectionPresentation } from './environment-connection.ts'
 import { type EndpointBinding, type EnvironmentsStore, isSameEndpoint } from './environments.ts'
 import { environmentMessages } from './messages/index.ts'
 import { createBinding } from './navigation/binding.ts'
@@ -42,10 +43,7 @@ export function createEnvironmentNavigation(
   const runtime = createRuntime(store, runtimeBridge, texts)
   const folder = createFolder(store, runtimeBridge, runtime)
   const observation = createObservation(store, bridge, registry, {
-    lost() {
-      if (store.environmentRuntime && !connection.isRunning()) recovery.begin()
-      clearRuntime()
-    },
+    lost: loseRuntime,
     ended: () => void firstBinding.resume(),
   })
   const recovery = createRecovery(store, observation, runtime, clock)
@@ -66,6 +64,12 @@ export function createEnvironmentNavigation(
     if (!connection.isRunning()) store.runtimeConnecting = false
     store.runtimeError = ''
     store.runtimeCause = undefined
+  }
+
+  function loseRuntime() {
+    // Only what this window had is brought back.
+    if (store.environmentRuntime && !connection.isRunning()) recovery.begin()
+    clearRuntime()
   }
 
   async function start(): Promise<void> {
@@ -95,12 +99,35 @@ export function createEnvironmentNavigation(
   return proxyRefs({
     ...storeToRefs(store),
     status: store.status,
+    /** The connection as views show it. */
+    connection: computed(() =>
+      connectionPresentation(
+        {
+          desktop,
+          status: store.environmentStatus,
+          attached: store.attached !== null,
+          slow: store.slow,
+          recovering: store.recovering,
+          restartReview: store.daemonUpdate !== null,
+        },
+        messages.value.connection,
+      ),
+    ),
 
     /** The first observation. Never fails. */
     initialize: (): Promise<void> => (starting ??= start()),
     watch: observation.watch,
     refresh: observation.refresh,
     revalidate: observation.revalidate,
+    /**
+     * The connection to the host that has this folder or environment open ended. Another host may run
+     * before anyone looks, so the endpoint's own status does not tell.
+     */
+    hostLost(project: string): void {
+      if (project !== store.environmentRuntime?.project) return
+      loseRuntime()
+      observation.invalidate()
+    },
 
     attach: binding.attach,
     connect: connection.connect,

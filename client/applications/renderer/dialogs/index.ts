@@ -4,7 +4,13 @@
  */
 import { ContentMoveConfirm } from '@zarvo/features/content'
 import type { Component } from 'vue'
+import ConnectionDialog from './ConnectionDialog.vue'
 import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
 
-export const dialogs: Component[] = [ContentMoveConfirm, SaveToDeskDialog, SettingsDialog]
+export const dialogs: Component[] = [
+  ContentMoveConfirm,
+  SaveToDeskDialog,
+  ConnectionDialog,
+  SettingsDialog,
+]

@@ -16,6 +16,7 @@ const commandMessages = defineMessages({
     newFile: 'New file',
     newCanvas: 'New canvas page',
     desks: 'Show Desks & Agents',
+    servers: 'Show Servers',
   },
   'pt-BR': {
     create: 'criar adicionar create add',
@@ -26,6 +27,7 @@ const commandMessages = defineMessages({
     newFile: 'Novo arquivo',
     newCanvas: 'Nova página do canvas',
     desks: 'Mostrar Desks e Agentes',
+    servers: 'Mostrar servidores',
   },
 })
 
@@ -76,6 +78,11 @@ export function offerCommands({ content, regions, settings }: CommandOwners): vo
       id: 'desks',
       title: () => texts.value.desks,
       run: () => regions.activities?.openWorkspace(),
+    },
+    {
+      id: 'environments',
+      title: () => texts.value.servers,
+      run: () => regions.activities?.openEnvironments(),
     },
   ])
 

@@ -8,6 +8,7 @@ import { inject, type InjectionKey } from 'vue'
 import { offerCommands } from './commands.ts'
 import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
+import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
@@ -25,11 +26,12 @@ export function createServices() {
   const regions = createRegions()
   const content = createContent(start)
   const workContent = createWorkContentServices(content)
+  const environments = createEnvironments()
   const settings = createSettings()
   const usage = createUsageContext()
   offerCommands({ content, regions, settings })
 
-  return { start, regions, content, workContent, settings, usage }
+  return { start, regions, content, workContent, environments, settings, usage }
 }
 
 export const servicesKey: InjectionKey<Services> = Symbol('services')

@@ -132,11 +132,7 @@ export const english = {
     attempts: 'Recent attempts (kept on this device only)',
   },
   mainbar: {
-    title: 'Servers',
-    explanation: 'Computers and servers where your agents and terminals run.',
-    listOptions: 'Server list options',
     moreOptions: 'More options',
-    refresh: 'Refresh',
     options: (name: string) => `${name} options`,
     details: 'Connection details',
     disconnect: 'Disconnect',

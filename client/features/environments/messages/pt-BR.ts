@@ -131,11 +131,7 @@ export const portuguese: typeof english = {
     attempts: 'Tentativas recentes (guardadas só neste dispositivo)',
   },
   mainbar: {
-    title: 'Servidores',
-    explanation: 'Computadores e servidores onde seus agentes e terminais são executados.',
-    listOptions: 'Opções da lista de servidores',
     moreOptions: 'Mais opções',
-    refresh: 'Atualizar',
     options: (name) => `Opções de ${name}`,
     details: 'Detalhes da conexão',
     disconnect: 'Desconectar',

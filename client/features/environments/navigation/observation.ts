@@ -89,6 +89,7 @@ export function createObservation(
 
   return {
     refresh,
+    invalidate,
     unreachable,
     firstEvent: () => firstEvent?.came,
 

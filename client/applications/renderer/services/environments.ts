@@ -1,0 +1,54 @@
+/** This computer as the place where terminals run: followed from the window's start to its end. */
+import {
+  createEnvironmentNavigation,
+  useEnvironmentsStore,
+  type EnvironmentNavigation,
+} from '@zarvo/features/environments'
+import { executionBridge, sourceBridge } from '@zarvo/modules/daemon-bridge'
+import { useReportedError } from '@zarvo/modules/errors'
+import { useMessages } from '@zarvo/ui/messages'
+import { onMounted, onScopeDispose, toRef } from 'vue'
+import { shellMessages } from '../messages.ts'
+
+/** How long the window relies on what it was told, in milliseconds. */
+const MAX_AGE = 30_000
+
+export function createEnvironments(): EnvironmentNavigation {
+  const texts = useMessages(shellMessages)
+  const store = useEnvironmentsStore()
+  const environments = createEnvironmentNavigation(
+    store,
+    executionBridge(),
+    sourceBridge(),
+    window.zarvo !== undefined,
+  )
+
+  const { source, showDetails } = texts.value.thisDevice
+  useReportedError(source, toRef(store, 'error'))
+  useReportedError(source, toRef(store, 'notice'), () => ({
+    label: showDetails,
+    run: environments.openPanel,
+  }))
+
+  onScopeDispose(
+    sourceBridge().onFilesChanged(({ project, error }) => error && environments.hostLost(project)),
+  )
+
+  const closed = new AbortController()
+  const { signal } = closed
+  onScopeDispose(() => closed.abort())
+
+  function revalidate() {
+    if (!document.hidden) environments.revalidate(MAX_AGE)
+  }
+
+  // The window shows without waiting for it.
+  onMounted(async () => {
+    const timer = setInterval(revalidate, MAX_AGE)
+    signal.addEventListener('abort', () => clearInterval(timer))
+    document.addEventListener('visibilitychange', revalidate, { signal })
+    await environments.initialize()
+    if (!signal.aborted) signal.addEventListener('abort', environments.watch())
+  })
+  return environments
+}
