@@ -23,6 +23,7 @@ import {
   type SerializedEditorState,
 } from 'lexical'
 import type { FileIconSource, MentionKindSource } from '../mention/index.ts'
+import { registerCodeIndent } from './code-indent.ts'
 import { type DocumentCollaboration, shareDocument } from './collaboration.ts'
 import { EDITOR_NAME, UNDO_PAUSE } from './common.ts'
 import { type ComposerContent, contentOf } from './content.ts'
@@ -103,6 +104,7 @@ export function createDocumentEditor(options: DocumentEditorOptions): DocumentEd
     decorateMentions(editor, options.fileIcons, options.mentionKinds),
     registerTaskRoles(editor),
     registerListIndent(editor),
+    registerCodeIndent(editor),
     registerTableTools(editor),
     registerTypingAids(editor),
     ...(collaboration ? [] : [registerHistory(editor, history, UNDO_PAUSE)]),

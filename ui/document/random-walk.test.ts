@@ -77,7 +77,7 @@ const acts = {
     await window.type('- item')
   },
   block(window, chance) {
-    const kinds = Object.keys(BLOCKS).filter((k) => k !== 'code') as BlockKind[]
+    const kinds = Object.keys(BLOCKS) as BlockKind[]
     window.change(() => $chooseBlock(kinds[chance % kinds.length] ?? 'paragraph'))
   },
   tab(window, chance) {
@@ -128,7 +128,7 @@ async function walk(markdown: string, taken: Step[]) {
     expect(other.content).toEqual(one.content)
     expect(one.saved).toEqual(one.content)
     expect(other.saved).toEqual(one.content)
-    return one.content.body
+    return JSON.stringify(one.content.state)
   } finally {
     one.close()
     other.close()
@@ -144,9 +144,9 @@ test('whatever two people do in a page at once, both windows and the document en
 test('no letter is lost that nobody deleted', async () => {
   const writing = steps('letter', 'letter', 'letter', 'enter', 'bold', 'heading', 'move', 'hear')
   const property = fc.asyncProperty(writing, async (taken) => {
-    const body = await walk('One two three.\n\nLast line here.', taken)
+    const page = await walk('One two three.\n\nLast line here.', taken)
     const letters = taken.filter(({ act }) => act === 'letter').map(({ chance }) => letter(chance))
-    expect(letters.filter((written) => !body.includes(written))).toEqual([])
+    expect(letters.filter((written) => !page.includes(written))).toEqual([])
   })
   await fc.assert(property, walks)
 }, 600_000)
