@@ -127,13 +127,16 @@ export const useContentStore = defineStore('content', () => {
 
   /** Names that are being typed, by item. */
   const renameDrafts = shallowReactive(new Map<string, string>())
+  /** Long lists ask for every name, and hardly ever is one being typed. */
+  const isTyping = computed(() => renameDrafts.size > 0)
   const renamingResource = shallowRef<ContentResource>()
   /** Where the name is being edited; the item's own label when nothing is said. */
   const renamingSurface = shallowRef<string>()
   function resourceTitle(id: string): string | undefined {
     const item = resource(id)
     if (!item) return undefined
-    return isInbox(id) ? messages.value.inbox : (renameDrafts.get(id) ?? item.title)
+    if (isInbox(id)) return messages.value.inbox
+    return (isTyping.value ? renameDrafts.get(id) : undefined) ?? item.title
   }
 
   /** Text that an editor scrolls to and marks once it shows; it takes the request away. */
