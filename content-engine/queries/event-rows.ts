@@ -6,7 +6,7 @@ import type { CalendarSeriesResource, CalendarSeriesSegment } from '@zarvo/conte
 import type { PlannedTask } from '@zarvo/contracts/daemon/content/calendar'
 import { contentOf, eventAt } from '../recurrence/event-template.ts'
 import { lengthOf } from '../recurrence/offsets.ts'
-import { occurrenceId, plannedSlots } from '../recurrence/series.ts'
+import { occurrenceId } from '../recurrence/series.ts'
 import { type Stretch, timeOfDate } from '../recurrence/slots.ts'
 import { findItem } from '../store/items.ts'
 import { planner } from './planned.ts'
@@ -79,12 +79,12 @@ export function* plannedEvents(
   }
 }
 
-const plannedRows = planner('calendar-series', (series, { from, to }) => {
+const plannedRows = planner(
+  'calendar-series',
+  (series, segment, slot) => [rowAt(series, segment, slot)],
   // An event may have begun long before, and a little earlier still when a clock changed meanwhile.
-  const longest = Math.max(...series.segments.map(({ duration }) => lengthOf(duration) ?? 0)) + DAY
-  const planned = plannedSlots(series, { from: from - longest, to })
-  return new Map(planned.map(({ segment, slot }) => [slot, [rowAt(series, segment, slot)]]))
-})
+  ({ segments }) => Math.max(...segments.map(({ duration }) => lengthOf(duration) ?? 0)) + DAY,
+)
 
 function rowAt(
   series: CalendarSeriesResource,

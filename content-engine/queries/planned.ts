@@ -1,5 +1,6 @@
 /** What series plan without anybody having saved it, for queries of tasks and of events alike. */
 
+import { DAY } from '@zarvo/basics/time'
 import type {
   CalendarSeriesResource,
   ContentResource,
@@ -7,7 +8,8 @@ import type {
 } from '@zarvo/content-domain/resources'
 import { TASK_LIMITS } from '@zarvo/contracts/daemon/content/task-checks'
 import { tooMany } from '../recurrence/schedule.ts'
-import type { Stretch } from '../recurrence/slots.ts'
+import { plannedSlots } from '../recurrence/series.ts'
+import { type Stretch, timeOf } from '../recurrence/slots.ts'
 import { findItems } from '../store/items.ts'
 import { type Reading, visibleItems } from './reading.ts'
 import { slotStretch } from './windows.ts'
@@ -17,30 +19,51 @@ interface SeriesOf {
   'calendar-series': CalendarSeriesResource
 }
 
-/** The items of each planned occurrence, by its slot. */
-type Occurrences<Row> = ReadonlyMap<string, Row[]>
+type SegmentOf<Kind extends keyof SeriesOf> = SeriesOf[Kind]['segments'][number]
 
 type Planner<Row> = (reading: Reading, workIds: string[], window: Stretch) => Generator<Row[]>
 
-/** Series whose occurrences are remembered; long-running processes are asked for the same again. */
-const REMEMBERED = 500
+/** The items of each planned occurrence, by its slot. */
+type Occurrences<Row> = ReadonlyMap<string, Row[]>
+
+/**
+ * Series are worked out for so long at a time, from the same moments on whatever the window, so that
+ * the next page and the next day find most of it remembered.
+ */
+const SPAN = 128 * DAY
+
+/** Occurrences that are remembered, and that one answer may choose from. */
+const MOST = 100_000
 
 /**
  * Gives the unsaved occurrences of some Desks' series in a window, one series after the other. When
- * there are more than an answer may hold, it fails: a part would look like the whole.
+ * there are more than can be worked out, it fails: a part would look like the whole.
+ *
+ * `reachOf` tells how long after its slot an occurrence can still fall into a window.
  */
 export function planner<Kind extends keyof SeriesOf, Row>(
   kind: Kind,
-  occurrencesOf: (series: SeriesOf[Kind], stretch: Stretch) => Occurrences<Row>,
+  rowsAt: (series: SeriesOf[Kind], segment: SegmentOf<Kind>, slot: string) => Row[],
+  reachOf: (series: SeriesOf[Kind]) => number = () => 0,
 ): Planner<Row> {
   const remembered = new Map<string, Occurrences<Row>>()
+  let size = 0
 
-  function recall(series: SeriesOf[Kind], stretch: Stretch): Occurrences<Row> {
-    const key = [series.id, series.revision, stretch.from, stretch.to].join()
+  function occurrencesIn(series: SeriesOf[Kind], span: number): Occurrences<Row> {
+    const key = [series.id, series.revision, span].join()
     const known = remembered.get(key)
     if (known) return known
-    if (remembered.size >= REMEMBERED) remembered.clear()
-    const occurrences = occurrencesOf(series, stretch)
+    const stretch = { from: span * SPAN, to: (span + 1) * SPAN }
+    const planned = plannedSlots<SegmentOf<Kind>>(series, stretch)
+    if (planned.length > TASK_LIMITS.projectedOccurrences) throw tooMany()
+    const occurrences = new Map(
+      planned.map(({ segment, slot }) => [slot, rowsAt(series, segment, slot)]),
+    )
+    size += occurrences.size
+    if (size > MOST) {
+      remembered.clear()
+      size = occurrences.size
+    }
     remembered.set(key, occurrences)
     return occurrences
   }
@@ -48,14 +71,20 @@ export function planner<Kind extends keyof SeriesOf, Row>(
   return function* plannedIn(reading, workIds, window) {
     let total = 0
     for (const series of seriesIn(reading, kind, workIds)) {
-      const occurrences = recall(series, slotStretch(window, series.recurrence))
-      if (occurrences.size === 0) continue
+      const { from, to } = slotStretch(window, series.recurrence)
+      const first = from - reachOf(series)
+      const found: [slot: string, rows: Row[]][] = []
+      for (let span = Math.floor(first / SPAN); span * SPAN < to; span++) {
+        for (const occurrence of occurrencesIn(series, span)) {
+          const time = timeOf(occurrence[0])
+          if (time >= first && time < to) found.push(occurrence)
+        }
+      }
+      if (found.length === 0) continue
+      total += found.length
+      if (total > MOST) throw tooMany()
       const saved = savedSlots(reading, series.id)
-      const unsaved = [...occurrences].filter(([slot]) => !saved.has(slot))
-      total += unsaved.length
-      const { seriesOccurrences, projectedOccurrences } = TASK_LIMITS
-      if (unsaved.length > seriesOccurrences || total > projectedOccurrences) throw tooMany()
-      yield unsaved.flatMap(([, rows]) => rows)
+      yield found.flatMap(([slot, rows]) => (saved.has(slot) ? [] : rows))
     }
   }
 }

@@ -109,14 +109,27 @@ describe('a list of tasks', () => {
     expect(desk.tasks(...january).items[0]).not.toHaveProperty('description')
   })
 
-  test('fails rather than give a part of what a series holds', () => {
-    const deadline = { dateTime: '2027-01-01T00:00', timeZone: 'UTC' }
-    const sourceId = desk.task({ deadline })
-    const recurrence = { timing: 'timed', timeZone: 'UTC', anchor: 'deadline' } as const
-    const schedule = fixed('2027-01-01T00:00', 'FREQ=HOURLY')
-    desk.save({ type: 'create-task-series', id: randomUUID(), sourceId, recurrence, schedule })
-    expect(desk.tasks('2027-01-02T00:00Z', '2027-01-03T00:00Z').items).toHaveLength(24)
-    expect(() => desk.tasks('2027-01-01', '2027-04-01')).toThrow('Choose a shorter one')
+  test('lists what repeats often over a long time, or fails rather than give a part of it', () => {
+    const repeat = (dtstart: string, rrule: string) => {
+      const isDay = dtstart.length === 10
+      const deadline = isDay ? { date: dtstart } : { dateTime: dtstart, timeZone: 'UTC' }
+      const timing = isDay ? 'all-day' : 'timed'
+      const sourceId = desk.task({ deadline })
+      return desk.refusal({
+        type: 'create-task-series',
+        id: randomUUID(),
+        sourceId,
+        recurrence: { timing, timeZone: 'UTC', anchor: 'deadline' },
+        schedule: fixed(dtstart, rrule),
+      })
+    }
+    for (let n = 0; n < 13; n++) expect(repeat('2026-01-01', 'FREQ=DAILY')).toBe('saved')
+    expect(repeat('2026-01-01T00:00', 'FREQ=HOURLY')).toBe('saved')
+    const year = () => desk.tasks('2026-01-01', '2027-02-04', { limit: 200 })
+    expect(year().items).toHaveLength(200)
+    expect(repeat('2026-01-01T00:00', 'FREQ=SECONDLY')).toContain('This repeats too often.')
+    expect(repeat('2026-01-01T00:00', 'FREQ=MINUTELY;BYMONTH=3')).toBe('saved')
+    expect(year).toThrow('This repeats too often to be shown')
   })
 })
 

@@ -7,7 +7,7 @@ import type { TaskSeriesResource, TaskSeriesSegment } from '@zarvo/content-domai
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { TaskDate } from '@zarvo/contracts/daemon/content/task-dates'
 import type { TaskFacets } from '../derive/tasks.ts'
-import { occurrenceId, plannedSlots } from '../recurrence/series.ts'
+import { occurrenceId } from '../recurrence/series.ts'
 import { momentOf, timeOf } from '../recurrence/slots.ts'
 import { tasksAt } from '../recurrence/task-template.ts'
 import { planner } from './planned.ts'
@@ -48,10 +48,7 @@ export function savedTasks(reading: Reading, workIds: string[], ids?: string[]):
     .map((row) => ({ ...row, facets: JSON.parse(row.facets) }))
 }
 
-export const plannedTasks = planner('task-series', (series, stretch) => {
-  const planned = plannedSlots(series, stretch)
-  return new Map(planned.map(({ segment, slot }) => [slot, rowsAt(series, segment, slot)]))
-})
+export const plannedTasks = planner('task-series', rowsAt)
 
 function rowsAt(series: TaskSeriesResource, segment: TaskSeriesSegment, slot: string): TaskRow[] {
   const { id: seriesId, workId, createdAt, updatedAt } = series

@@ -7,6 +7,7 @@
 import { DAY } from '@zarvo/basics/time'
 import { isOneOf } from '@zarvo/basics/values'
 import { rruleParts } from '@zarvo/contracts/daemon/content/recurrence-rule'
+import { TASK_LIMITS } from '@zarvo/contracts/daemon/content/task-checks'
 import type { FixedSchedule } from '@zarvo/contracts/daemon/content/task-dates'
 import type { RRuleTemporal } from 'rrule-temporal'
 import { invalid } from '../refusal.ts'
@@ -110,6 +111,11 @@ export function checkSchedule(schedule: FixedSchedule, clock: SeriesClock): void
   if (!rule) throw invalid('It can’t repeat like this. Choose other dates.')
   if (!patiently(() => rule.next(new Date(-8.64e15)))) {
     throw invalid('These dates never come. Choose others.')
+  }
+  const from = timeOf(localSlot(schedule.dtstart, clock))
+  const month = patiently(() => slotsIn(schedule, clock, { from, to: from + 31 * DAY }))
+  if (!month || month.length > TASK_LIMITS.seriesOccurrences) {
+    throw invalid('This repeats too often. Let more time pass in between.')
   }
 }
 

@@ -45,6 +45,8 @@ export const tasks = sentences({
     'Esta série foi dividida vezes demais. Altere todas as ocorrências dela.',
   'This repeats too often to be shown for so long a time. Choose a shorter one.':
     'Isto se repete demais para ser mostrado por tanto tempo. Escolha um período menor.',
+  'This repeats too often. Let more time pass in between.':
+    'Isto se repete demais. Deixe passar mais tempo entre uma vez e outra.',
   'It can’t repeat like this. Choose other dates.':
     'Não é possível repetir assim. Escolha outras datas.',
   'These dates never come. Choose others.': 'Estas datas nunca chegam. Escolha outras.',
