@@ -1,0 +1,79 @@
+import { EditorView } from '@codemirror/view'
+import { mount } from '@vue/test-utils'
+import type { FileResource } from '@zarvo/content-domain/resources'
+import { contentServiceInMemory } from '@zarvo/content-engine/testing'
+import { journalInMemory } from '@zarvo/modules/content-journal/testing'
+import { createPinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { openWindow } from '../testing/index.ts'
+import ContentFileView from './ContentFileView.vue'
+
+/** A text file of one line, so long, in its view. */
+async function openFile(length: number, draft?: string) {
+  const service = contentServiceInMemory({
+    services: {
+      committed({ storeId, sequence: cursor }) {
+        setTimeout(() => void window.hear({ storeId, workIds: [], after: cursor - 1, cursor }))
+      },
+    },
+  })
+  const window = openWindow(service.bridge, journalInMemory())
+  const { navigation, store } = window
+  await navigation.initialize()
+  const upload = { mediaType: 'text/plain', base64: btoa('x'.repeat(length)) }
+  await navigation.createWork('Garden', { files: [{ title: 'peas.txt', upload }] })
+  const file = () => store.resources.find(({ kind }) => kind === 'file') as FileResource
+  if (draft !== undefined) {
+    const { revision } = file()
+    navigation.edit(file(), { kind: 'file', revision, code: draft, mediaType: 'text/plain' })
+  }
+  const wrapper = mount(ContentFileView, {
+    props: { navigation, resource: file(), versionId: file().currentVersion.id },
+    slots: { 'header-actions': '{{ notice }}' },
+    global: { plugins: [createPinia()] },
+    attachTo: document.body,
+  })
+  const editor = () => EditorView.findFromDOM(wrapper.element as HTMLElement)
+  await vi.waitFor(() => expect(editor()).toBeTruthy())
+  return {
+    navigation,
+    file,
+    wrapper,
+    editor: () => editor()!,
+    text: () => editor()!.state.doc.toString(),
+  }
+}
+
+test('a text is written in the shared document, and saving it reloads nothing', async () => {
+  const { navigation, file, wrapper, editor, text } = await openFile(3)
+  await vi.waitFor(() => expect(editor().state.readOnly).toBe(false))
+  const download = vi.spyOn(navigation, 'download')
+  editor().dispatch({ changes: { from: 3, insert: '!' } })
+  const { id } = file().currentVersion
+  await vi.waitFor(() => expect(file().currentVersion.id).not.toBe(id), 5000)
+  await wrapper.setProps({ resource: file(), versionId: file().currentVersion.id })
+  expect([text(), navigation.drafts.size, download.mock.calls]).toEqual(['xxx!', 0, []])
+})
+
+test('a draft that was left from before is edited as one until it is saved', async () => {
+  const { navigation, file, wrapper, editor, text } = await openFile(3, 'Beans')
+  expect(text()).toBe('Beans')
+  editor().dispatch({ changes: { from: 5, insert: '!' } })
+  expect(navigation.drafts.get(file().id)).toMatchObject({ code: 'Beans!' })
+  await navigation.save(file())
+  await wrapper.setProps({ resource: file(), versionId: file().currentVersion.id })
+  await vi.waitFor(() => expect(editor().state.readOnly).toBe(false))
+  expect([text(), navigation.drafts.size]).toEqual(['Beans!', 0])
+})
+
+test.each([
+  [1024 * 1024, false],
+  [1024 * 1024 + 1, true],
+])('of %i bytes a text is only read: %s', async (length, isTooLong) => {
+  const { wrapper, editor } = await openFile(length)
+  if (!isTooLong) await vi.waitFor(() => expect(editor().state.readOnly).toBe(false))
+  expect([editor().state.readOnly, wrapper.text().includes('Over 1 MiB')]).toEqual([
+    isTooLong,
+    isTooLong,
+  ])
+})

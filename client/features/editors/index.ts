@@ -1,0 +1,8 @@
+/** Editors of single files, for whoever holds them: a folder's tab, Notes & Files, or a canvas. */
+export {
+  type FileEditorServices,
+  fileEditorsKey,
+  type SourceDraft,
+  type SourceFile,
+} from './file-editors.ts'
+export { default as FileEditor } from './FileEditor.vue'

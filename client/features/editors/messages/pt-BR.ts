@@ -1,0 +1,21 @@
+import type { english } from './en-US.ts'
+
+export const portuguese: typeof english = {
+  retry: 'Tentar novamente',
+  discardDraft: 'Descartar rascunho',
+  file: {
+    error: 'Arquivo',
+    fit: 'Ajustar',
+    actualSize: 'Tamanho real',
+    insertTable: 'Inserir tabela',
+    toolbar: 'Barra de ferramentas do arquivo',
+    breadcrumb: 'Caminho do arquivo',
+    textEditor: 'Editor de texto',
+    moreOptions: 'Mais opções',
+    conflict:
+      'O arquivo foi alterado no disco. Seu rascunho foi mantido. Copie-o antes de descartá-lo para carregar a versão mais recente e depois refaça suas alterações.',
+    contents: 'Conteúdo do arquivo',
+    sourceCode: 'Código-fonte',
+    loading: 'Carregando arquivo…',
+  },
+}
