@@ -98,6 +98,7 @@ const BRIDGE = `
     },
     content: { request: (request) => answerContent(request) },
     onFilesChanged: () => () => {},
+    openLinks: { take: async () => undefined, onLink: (listener) => ((window.openLink = listener), () => {}) },
     reloadWindow: () => location.reload(),
     windowReady() {},
     setLocale() {},

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
+import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deskRow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
@@ -136,3 +137,14 @@ test.each(['light', 'dark'])(
     }
   },
 )
+
+test('a link into Zarvo opens its item, and says so when that can’t be read here', async () => {
+  const { page, content } = await openWindow()
+  const home = await content.bridge.request({ method: 'home' })
+  const { storeId, inboxId } = home as ContentHome
+  const open = (link: object) => page.evaluate<void>(`openLink(${JSON.stringify(link)})`)
+  await open({ storeId, resourceId: randomUUID() })
+  await page.getByText(/^Zarvo can’t open this link/).waitFor()
+  await open({ storeId, resourceId: inboxId })
+  await page.getByRole('tab', { name: 'General · Overview', selected: true }).waitFor()
+})

@@ -4,6 +4,7 @@
  */
 export * from './files/index.ts'
 export * from './icons/index.ts'
+export * from './mentions/index.ts'
 export { contentMessages } from './messages/index.ts'
 export {
   ContentMoveConfirm,
@@ -21,5 +22,5 @@ export { contentUsage } from './usage/index.ts'
 export { useDeskFolders } from './use-desk-folders.ts'
 export { type PageToSave, useWebLinkSavesStore, WebLinkDialog } from './web-links/index.ts'
 export { ContentPanel, FirstDesk } from './panel/index.ts'
-export { createWorkContentServices, type WorkContentServices } from './work-content.ts'
+export * from './work-content/index.ts'
 export * from './workspace/index.ts'

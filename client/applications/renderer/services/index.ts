@@ -3,18 +3,19 @@
  * is made on one line here; it is given the earlier ones that it uses, and reads a later one through a
  * function when it is called.
  */
-import { createWorkContentServices } from '@zarvo/features/content'
 import { inject, type InjectionKey } from 'vue'
 import { offerCommands } from './commands.ts'
 import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
 import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
+import { followOpenLinks } from './open-links.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
 import { followTextSize } from './text-size.ts'
 import { createUsageContext } from './usage.ts'
+import { createWorkContent } from './work-content.ts'
 
 export type Services = ReturnType<typeof createServices>
 
@@ -25,7 +26,8 @@ export function createServices() {
   const start = createStart()
   const regions = createRegions()
   const content = createContent(start)
-  const workContent = createWorkContentServices(content)
+  const workContent = createWorkContent(content)
+  followOpenLinks(content, workContent)
   const environments = createEnvironments()
   const settings = createSettings()
   const usage = createUsageContext()

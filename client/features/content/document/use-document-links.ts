@@ -1,0 +1,81 @@
+/**
+ * Links from a document's text and title to other content: what they offer, where they lead, and the
+ * note that a link names before there is one.
+ */
+import { contentDocument, contentLinkTarget } from '@zarvo/contracts/daemon'
+import { errorMessage } from '@zarvo/modules/errors'
+import type { MentionClick } from '@zarvo/ui/document'
+import { useMessages } from '@zarvo/ui/messages'
+import { computed, type Ref, shallowRef } from 'vue'
+import { useMentionOptions } from '../mentions/index.ts'
+import { contentEditorMessages } from '../messages/editors/index.ts'
+import type { ContentNavigation } from '../navigation/index.ts'
+import { useWorkContent } from '../work-content/index.ts'
+import type { DocumentResource } from './use-content-document.ts'
+
+export interface DocumentLinksOptions {
+  navigation: ContentNavigation
+  resource: () => DocumentResource
+  /** Links can be changed now. */
+  editable: () => boolean
+  /** Points an unresolved link of the text at an item; false when the link is gone. */
+  resolve: (
+    key: MentionClick['key'],
+    reference: { href: string; label: string; kind: string },
+  ) => boolean
+}
+
+export function useDocumentLinks({
+  navigation,
+  resource,
+  editable,
+  resolve,
+}: DocumentLinksOptions) {
+  const texts = useMessages(contentEditorMessages)
+  const content = useWorkContent()
+  const { mentions, loading, error, load } = useMentionOptions(() => resource().workId)
+  /** The unresolved link that a note is being made for. */
+  const unresolved: Ref<{ key: string; title: string } | undefined> = shallowRef()
+
+  return {
+    /** Everything but the document itself; an Overview can link to itself from its title. */
+    mentions: computed(() => {
+      const own = resource()
+      const isOwn = ({ href }: { href: string }) => contentLinkTarget(href) === own.id
+      return own.kind === 'work'
+        ? mentions.value
+        : mentions.value?.filter((option) => !isOwn(option))
+    }),
+    loading,
+    error,
+    load,
+    unresolved,
+
+    open({ key, reference: { href, label } }: MentionClick): void {
+      if (href === undefined) {
+        if (editable()) unresolved.value = { key, title: label }
+        return
+      }
+      const id = contentLinkTarget(href)
+      if (!id || !content) return
+      content.open(id).catch((failure: unknown) => (navigation.error = errorMessage(failure)))
+    },
+
+    /** Makes the note beside this one, or in this folder or Desk, and points the link at it. */
+    async createLinked(): Promise<void> {
+      const link = unresolved.value
+      const own = resource()
+      const place = own.kind === 'page' ? navigation.resource(own.parentId ?? '') : own
+      if (!link || !place || !editable()) return
+      const id = crypto.randomUUID()
+      const { title } = link
+      const document = contentDocument()
+      const command = { type: 'create-page', id, parentId: place.id, title, document } as const
+      if (!(await navigation.apply([command]))) return
+      if (!resolve(link.key, { href: `zarvo:${id}`, label: title, kind: 'page' })) {
+        navigation.error = texts.value.document.linkChanged(title)
+      }
+      unresolved.value = undefined
+    },
+  }
+}

@@ -1,0 +1,2 @@
+export { useContentMentionKinds } from './kinds.ts'
+export { useMentionOptions } from './options.ts'
