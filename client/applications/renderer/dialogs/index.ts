@@ -5,6 +5,7 @@
 import { ContentMoveConfirm } from '@zarvo/features/content'
 import type { Component } from 'vue'
 import ConnectionDialog from './ConnectionDialog.vue'
+import NewSessionDialog from './NewSessionDialog.vue'
 import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
 
@@ -12,5 +13,6 @@ export const dialogs: Component[] = [
   ContentMoveConfirm,
   SaveToDeskDialog,
   ConnectionDialog,
+  NewSessionDialog,
   SettingsDialog,
 ]

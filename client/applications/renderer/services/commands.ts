@@ -3,6 +3,7 @@ import { useCoreCommands, type CoreCommand } from '@zarvo/features/commands'
 import type { ContentNavigation } from '@zarvo/features/content'
 import { defineMessages, useMessages } from '@zarvo/ui/messages'
 import { nextTick, watch } from 'vue'
+import type { NewSession } from './new-session.ts'
 import type { DeskSidebar, Regions } from './regions.ts'
 import type { SettingsState } from './settings.ts'
 
@@ -17,6 +18,7 @@ const commandMessages = defineMessages({
     newCanvas: 'New canvas page',
     desks: 'Show Desks & Agents',
     servers: 'Show Servers',
+    newTerminal: 'New terminal…',
   },
   'pt-BR': {
     create: 'criar adicionar create add',
@@ -28,6 +30,7 @@ const commandMessages = defineMessages({
     newCanvas: 'Nova página do canvas',
     desks: 'Mostrar Desks e Agentes',
     servers: 'Mostrar servidores',
+    newTerminal: 'Novo terminal…',
   },
 })
 
@@ -47,11 +50,12 @@ const CREATIONS: Creation[] = [
 
 export interface CommandOwners {
   content: ContentNavigation
+  newSession: NewSession
   regions: Regions
   settings: SettingsState
 }
 
-export function offerCommands({ content, regions, settings }: CommandOwners): void {
+export function offerCommands({ content, newSession, regions, settings }: CommandOwners): void {
   const texts = useMessages(commandMessages)
 
   /** Acts on the Desk's sidebar once the person sees it. */
@@ -84,6 +88,16 @@ export function offerCommands({ content, regions, settings }: CommandOwners): vo
       title: () => texts.value.servers,
       run: () => regions.activities?.openEnvironments(),
     },
+    ...(newSession.available
+      ? [
+          {
+            id: 'new-terminal',
+            title: () => texts.value.newTerminal,
+            keywords: () => texts.value.create,
+            run: () => newSession.ask({ kind: 'terminal' }),
+          },
+        ]
+      : []),
   ])
 
   // A name that is asked for anywhere is typed in the sidebar, so the item's row has to be in sight.

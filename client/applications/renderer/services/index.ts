@@ -9,6 +9,7 @@ import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
 import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
+import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
@@ -29,11 +30,12 @@ export function createServices() {
   const workContent = createWorkContent(content)
   followOpenLinks(content, workContent)
   const environments = createEnvironments()
+  const newSession = createNewSession()
   const settings = createSettings()
   const usage = createUsageContext()
-  offerCommands({ content, regions, settings })
+  offerCommands({ content, newSession, regions, settings })
 
-  return { start, regions, content, workContent, environments, settings, usage }
+  return { start, regions, content, workContent, environments, newSession, settings, usage }
 }
 
 export const servicesKey: InjectionKey<Services> = Symbol('services')

@@ -18,7 +18,6 @@ import type { ServerFileAccess } from './server-files.ts'
 const places = new Map<string, RemoteFilePlaces>()
 
 interface Listing extends RemoteFileListing {
-  loading?: boolean
   problem?: string
 }
 
@@ -56,14 +55,15 @@ export function useFolders(options: FoldersOptions) {
   /** What was asked for before the last reload comes too late. */
   let generation = 0
 
+  /** What the folder showed before stays until the answer is there. */
   async function list(folder: string, path: string): Promise<void> {
     const own = generation
     const key = keyOf(folder, path)
-    const { entries, truncated } = listings.get(key) ?? { entries: [] }
-    listings.set(key, { entries, truncated, loading: true })
     const listing = await access()
       .list({ folder, path })
-      .catch((failure: unknown): Listing => ({ entries, problem: describe(failure) }))
+      .catch((failure: unknown): Listing => {
+        return { entries: listings.get(key)?.entries ?? [], problem: describe(failure) }
+      })
     if (own === generation) listings.set(key, listing)
   }
 
@@ -101,10 +101,10 @@ export function useFolders(options: FoldersOptions) {
     )
   })
 
-  function noteOf({ entries, truncated, loading, problem }: Listing): string | undefined {
+  function noteOf({ entries, truncated, problem }: Listing): string | undefined {
     if (problem) return problem
     if (truncated) return texts().truncated
-    return !loading && entries.length === 0 ? texts().emptyFolder : undefined
+    return entries.length === 0 ? texts().emptyFolder : undefined
   }
 
   const rows = computed(() => {
