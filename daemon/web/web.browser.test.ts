@@ -3,7 +3,8 @@ import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser } from '../../tests/browser.ts'
-import { signUp } from '../../tests/person.ts'
+import { deskRow } from '../../tests/interface.ts'
+import { makeDesk, signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
 
 const service = testService()
@@ -21,10 +22,8 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   await second.goto(new URL('/', link).href)
 
   const make = async (title: string) => {
-    await first.getByLabel('Desk title').fill(title)
-    await first.getByRole('button', { name: 'Create Desk' }).click()
-    for (const page of [first, second]) await page.getByRole('treeitem', { name: title }).waitFor()
-    await first.getByRole('button', { name: `Close ${title} · Overview` }).click()
+    await makeDesk(first, title)
+    for (const page of [first, second]) await deskRow(page, title).waitFor()
   }
   await make('Garden')
 
@@ -39,7 +38,7 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   state.close()
   await make('Kitchen')
   expect(tokensRead).toEqual(['GET'])
-  expect(await first.getByRole('treeitem', { name: 'Kitchen' }).count()).toBe(1)
+  expect(await deskRow(first, 'Kitchen').count()).toBe(1)
 })
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {

@@ -15,11 +15,12 @@ import { $chooseBlock, type BlockKind, BLOCKS } from './blocks.ts'
 import { savedPage, SharedWindow } from './shared-windows.ts'
 
 /**
- * `WALK_RUNS=500` walks longer. A walk that failed is taken again with the seed that it names:
+ * The same few walks each time, so that a failure comes from what was changed. `WALK_RUNS=500`
+ * takes new and many ones. A walk that failed is taken again with the seed that it names:
  * `WALK_SEED=-1234`.
  */
-const { WALK_RUNS = '15', WALK_SEED } = process.env
-const walks = { numRuns: Number(WALK_RUNS), seed: WALK_SEED ? Number(WALK_SEED) : undefined }
+const { WALK_RUNS, WALK_SEED = WALK_RUNS ? undefined : '1' } = process.env
+const walks = { numRuns: Number(WALK_RUNS ?? 15), seed: WALK_SEED ? Number(WALK_SEED) : undefined }
 
 const PAGE = 'One two three.\n\n- a\n- b\n\nLast line here.'
 const WORDS = ['ab', 'x y', 'ção', '👍', '. ', '**b** ', '日本']

@@ -31,7 +31,7 @@ test('a picture is cut to its centre, and a name saved as it should read', async
     if (command.type === 'update-profile') account = { ...account, name: 'Countess Ada' }
     return { account, ...(command.type === 'sync' && { sync: syncStatus() }) }
   })
-  const chooser = page.locator('input[type=file]')
+  const chooser = page.getByRole('dialog').locator('input[type=file]')
   const choose = (text: string) =>
     chooser.setInputFiles({
       name: 'me.png',
