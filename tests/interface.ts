@@ -54,6 +54,7 @@ export const NO_CHECK = `parent.postMessage({ type: 'zarvo-challenge', state: 'o
 export async function openInterface(
   answer: Answering,
   checkPage = () => NO_CHECK,
+  content: ContentService = contentServiceInMemory(),
 ): Promise<Interface> {
   const browser = await openBrowser({ locale: 'en-US', reducedMotion: 'reduce' })
   const asked: AccountCommand[] = []
@@ -68,7 +69,6 @@ export async function openInterface(
       }
     },
   )
-  const content = contentServiceInMemory()
   await browser.exposeFunction('answerContent', content.bridge.request)
   await browser.addInitScript(BRIDGE)
   await browser.route('https://app.zarvo/**', serveInterface)
