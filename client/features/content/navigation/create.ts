@@ -140,7 +140,7 @@ export function createContentNavigation(
     deselect: selection.deselect,
     chooseWork,
     ...createShortcuts(state, listing),
-    ...createFiles(state, fetchFile),
+    ...createFiles(state, writing.creation, fetchFile),
 
     drafts: drafts.drafts,
     edit,

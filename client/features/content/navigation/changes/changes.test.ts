@@ -210,3 +210,18 @@ test('unconfirmed document updates are found whichever window left them', async 
   await navigation.keepDocumentUpdate(one)
   expect(await navigation.keptDocumentUpdates(id)).toEqual([[two, 'b']])
 })
+
+test('a new file can be read as soon as it is opened', async () => {
+  const { navigation, selected, service } = await start()
+  const release = service.hold('apply')
+  navigation.createUntitled('file')
+  const file = selected('file')
+  const { homeStoreId: storeId, id: resourceId, currentVersion } = file
+  const reading = Promise.all([
+    navigation.download({ storeId, resourceId, versionId: currentVersion.id }),
+    navigation.fileVersions(file),
+  ])
+  release()
+  const [{ version }, versions] = await reading
+  expect([version.id, versions.length]).toEqual([currentVersion.id, 1])
+})

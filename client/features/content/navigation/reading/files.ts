@@ -10,11 +10,16 @@ import {
 import { errorMessage } from '@zarvo/modules/errors'
 import { currentVersionOf, type VersionReference } from '../../store/index.ts'
 import type { NavigationState } from '../state.ts'
+import type { ContentWriting } from '../surface.ts'
 
 /** Has a file version brought here from the device that added it. */
 export type FetchFile = (versionId: string) => Promise<{ done: boolean; problem?: string }>
 
-export function createFiles({ store, bridge, messages }: NavigationState, fetchFile?: FetchFile) {
+export function createFiles(
+  { store, bridge, messages }: NavigationState,
+  creation: ContentWriting['creation'],
+  fetchFile?: FetchFile,
+) {
   const downloads = new Map<string, Promise<ContentDownload>>()
   const histories = new Map<string, Promise<FileVersion[]>>()
 
@@ -32,6 +37,8 @@ export function createFiles({ store, bridge, messages }: NavigationState, fetchF
   }
 
   async function requestDownload(reference: VersionReference): Promise<ContentDownload> {
+    // A new file opens before it is saved.
+    await creation(reference.resourceId)
     try {
       return await bridge.request({ method: 'download', reference })
     } catch (failure) {
@@ -62,6 +69,7 @@ export function createFiles({ store, bridge, messages }: NavigationState, fetchF
       if (kept) return kept
       const { versionId: _current, ...reference } = currentVersionOf(file)
       return shared(histories, contentVersionKey(currentVersionOf(file)), async () => {
+        await creation(file.id)
         const { home } = store
         const versions = await bridge.request({ method: 'versions', reference })
         if (store.home === home) store.cacheVersions(file, versions)
