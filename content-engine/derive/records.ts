@@ -1,10 +1,10 @@
 /** The rows behind the tables and boards of a base: what its records are filtered and sorted by. */
 
+import { foldText } from '@zarvo/basics/fold'
 import { contentDocumentText, isRichTextValue } from '@zarvo/contracts/daemon/content/rich-document'
 import type { RecordFields, RecordFieldValue } from '@zarvo/contracts/daemon/content/ruzavures'
 import type { TimedDate } from '@zarvo/contracts/daemon/content/task-dates'
 import { momentOf } from '../recurrence/slots.ts'
-import { foldText } from './fold.ts'
 import type { Derivation } from './index.ts'
 
 export interface RecordFacets {

@@ -4,8 +4,8 @@
  * many words are no longer, in Japanese, Chinese and Korean most of them.
  */
 
+import { foldText } from '@zarvo/basics/fold'
 import type { Database } from '@zarvo/sqlite/database'
-import { foldText } from './fold.ts'
 
 /** The shortest word that the index of texts knows by itself. */
 const SHORTEST_RUN = 3

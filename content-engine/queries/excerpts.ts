@@ -1,6 +1,6 @@
 /** What a search shows of a long text: what stands around the first match, as it was written. */
 
-import { foldText } from '../derive/fold.ts'
+import { foldText, placeUnfolded } from '@zarvo/basics/fold'
 
 const BEFORE = 40
 const AFTER = 160
@@ -21,18 +21,7 @@ function firstMatch(text: string, words: readonly string[]): number {
     const stretch = text.slice(start, start + STRETCH + overlap)
     const folded = foldText(stretch)
     const places = words.map((word) => folded.indexOf(word)).filter((place) => place >= 0)
-    if (places.length > 0) return start + placeIn(stretch, Math.min(...places))
+    if (places.length > 0) return start + placeUnfolded(stretch, Math.min(...places))
   }
   return 0
-}
-
-/** Where in a text a place of its folded form lies. */
-function placeIn(text: string, folded: number): number {
-  let [low, high] = [0, text.length]
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2)
-    if (foldText(text.slice(0, middle)).length <= folded) low = middle
-    else high = middle - 1
-  }
-  return low
 }

@@ -1,10 +1,10 @@
 /** How records are compared: by the type of the field that a filter or a sort key names. */
 
+import { foldText } from '@zarvo/basics/fold'
 import { instant } from '@zarvo/basics/time'
 import type { ViewFilter } from '@zarvo/contracts/daemon/content/base-views'
 import { fieldPredicate } from '@zarvo/contracts/daemon/content/relations'
 import { type Ruzavure, ruzavureField } from '@zarvo/contracts/daemon/content/ruzavures'
-import { foldText } from '../derive/fold.ts'
 import { compareTexts, type SortValue, textValue } from './pages.ts'
 import type { Reading } from './reading.ts'
 import type { RecordRow } from './record-rows.ts'

@@ -1,8 +1,8 @@
 /** Finding items by what they say, and the ones that changed last. */
 
+import { foldText } from '@zarvo/basics/fold'
 import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
-import { foldText } from '../derive/fold.ts'
 import { searchTerms, textAt, type Words, wordsOf } from '../derive/text-index.ts'
 import { findNode, findNodes, type FoundItem } from '../store/items.ts'
 import { excerptOf } from './excerpts.ts'

@@ -1,5 +1,6 @@
 /** Which tasks a query lets through, and how it sorts them. */
 
+import { foldText } from '@zarvo/basics/fold'
 import { canonical } from '@zarvo/basics/json'
 import type { TaskDates } from '@zarvo/contracts/daemon/content/task-commands'
 import { type TimedDate, validTaskDate } from '@zarvo/contracts/daemon/content/task-dates'
@@ -13,7 +14,6 @@ import type {
   TaskCategory,
   TaskPriority,
 } from '@zarvo/contracts/daemon/content/task-settings'
-import { foldText } from '../derive/fold.ts'
 import { isSameDate, momentOf } from '../recurrence/slots.ts'
 import { type Order, type SortValue, textValue } from './pages.ts'
 import type { TaskRow } from './task-rows.ts'

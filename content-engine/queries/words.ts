@@ -1,4 +1,4 @@
-import { foldText } from '../derive/fold.ts'
+import { foldText } from '@zarvo/basics/fold'
 
 /**
  * A test for texts that hold every word of a search, whatever their case and accents; nothing when

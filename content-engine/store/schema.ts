@@ -3,8 +3,8 @@
  * every other table is derived from them and can be made again.
  */
 
+import { foldText } from '@zarvo/basics/fold'
 import type { Database, Migration } from '@zarvo/sqlite/database'
-import { foldText } from '../derive/fold.ts'
 import { indexText } from '../derive/text-index.ts'
 
 /**

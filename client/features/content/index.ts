@@ -15,6 +15,7 @@ export {
 export * from './navigation/index.ts'
 export { CONTENT_RESOURCE_DRAG } from './resource-drag.ts'
 export { ContentSaveStatus } from './save-status/index.ts'
+export { type SearchAnswer, type SearchResult, useContentSearch } from './search/index.ts'
 export { type ContentStore, useContentStore } from './store/index.ts'
 export * from './tree/index.ts'
 export * from './uploads/index.ts'

@@ -1,4 +1,5 @@
 /** The sections of Settings: the application's own and those of plugins, their groups, and the search. */
+import { foldText } from '@zarvo/basics/fold'
 import { BUILTIN_SETTINGS, type BuiltinSection, type SettingsScope } from './builtin.ts'
 import { settingsMessages, type SettingsTexts } from './messages/index.ts'
 
@@ -94,19 +95,14 @@ export function sectionGroups(sections: readonly SettingsSection[]): SettingsGro
   return [...labels].map(([id, label]) => ({ id, label }))
 }
 
-/** A text as it is compared in a search: without accents, in small letters. */
-export function folded(text: string): string {
-  return text.normalize('NFD').replace(/\p{M}/gu, '').toLocaleLowerCase()
-}
-
 /** The sections that hold every word of a search somewhere. */
 export function matchSections(
   sections: readonly SettingsSection[],
   query: string,
 ): SettingsSection[] {
-  const words = folded(query.trim()).split(/\s+/)
+  const words = foldText(query.trim()).split(/\s+/)
   return sections.filter(({ title, description, keywords }) => {
-    const text = folded(`${title} ${description} ${keywords}`)
+    const text = foldText(`${title} ${description} ${keywords}`)
     return words.every((word) => text.includes(word))
   })
 }

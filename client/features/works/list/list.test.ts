@@ -28,7 +28,7 @@ test.each([
   ['', true],
   ['  ', true],
   ['garden', true],
-  ['BEANS gard', true],
+  ['BEÂNS gard', true],
   ['beans peas', false],
   ['garden kitchen', false],
 ])('“%s” finds a Desk by its name and the beginning of its Overview: %s', (search, isFound) => {

@@ -1,4 +1,5 @@
 /** Finding Desks by their name and by how their Overview begins. */
+import { foldText } from '@zarvo/basics/fold'
 import { fieldsOf } from '@zarvo/basics/json'
 import type { WorkResource } from '@zarvo/content-domain/resources'
 
@@ -32,16 +33,16 @@ export function createDeskSearch() {
     const { editorState } = overview
     const known = beginnings.get(id)
     if (known?.editorState === editorState) return known.text
-    const text = beginningOf(editorState).toLocaleLowerCase()
+    const text = foldText(beginningOf(editorState))
     beginnings.set(id, { editorState, text })
     return text
   }
 
   /** Whether a Desk of this name holds every word of the search. */
   return (search: string) => {
-    const words = search.trim().toLocaleLowerCase().split(/\s+/).filter(Boolean)
+    const words = foldText(search.trim()).split(/\s+/).filter(Boolean)
     return (desk: WorkResource, name: string) => {
-      const title = name.toLocaleLowerCase()
+      const title = foldText(name)
       return words.every((word) => title.includes(word) || beginning(desk).includes(word))
     }
   }

@@ -22,3 +22,14 @@ export function foldText(text: string): string {
     .toLowerCase()
     .replace(SINGLE_SIGNS, (letter) => PLAIN[letter] ?? letter)
 }
+
+/** Where in a text a place of its folded form lies. */
+export function placeUnfolded(text: string, folded: number): number {
+  let [low, high] = [0, text.length]
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2)
+    if (foldText(text.slice(0, middle)).length <= folded) low = middle
+    else high = middle - 1
+  }
+  return low
+}
