@@ -37,13 +37,18 @@ function buildOutput(): string {
   return lines.join('\r\n')
 }
 
+/** It is always given more before it has read all: waiting for each piece would mostly measure timers. */
 async function bareEmulator(text: string): Promise<number> {
   const { Terminal } = createRequire(import.meta.url)('@xterm/headless')
   const emulator = new Terminal({ ...size, scrollback: 5000, allowProposedApi: true })
+  const pieces = text.match(/[^]{1,65536}/g) ?? []
   const started = performance.now()
-  for (let start = 0; start < text.length; start += 65_536) {
-    await new Promise<void>((done) => emulator.write(text.slice(start, start + 65_536), done))
+  let read: Promise<void>[] = []
+  for (const piece of pieces) {
+    read.push(new Promise((done) => emulator.write(piece, done)))
+    if (read.length > 32) read = (await read[0], read.slice(1))
   }
+  await Promise.all(read)
   return performance.now() - started
 }
 

@@ -15,6 +15,7 @@ export const bundles = [
       'daemon-cli': 'daemon/entries/daemon-cli.ts',
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
       'content-thread': 'daemon/entries/content-thread.ts',
+      'screen-thread': 'daemon/entries/screen-thread.ts',
       'source-worker': 'daemon/entries/source-worker.ts',
       'files-worker': 'daemon/entries/files-worker.ts',
     },

@@ -11,6 +11,7 @@ import { openLaunch, type TerminalSize } from '../launch/index.ts'
 import { openRegistry } from '../registry/index.ts'
 import { terminalEnvironment } from './environment.ts'
 import { shellProfiles } from './profiles.ts'
+import { openScreens } from './screens.ts'
 import { Terminal } from './terminal.ts'
 
 /** How many there may be, the ended ones included. */
@@ -36,11 +37,17 @@ export interface Terminals {
 
 export function openTerminals(context: Context): Terminals {
   const launch = context.use(openLaunch)
+  const screens = context.use(openScreens)
   const registry = context.use(openRegistry)
   const terminals = new Map<string, Terminal>()
   const starting = new Map<string, Promise<Terminal>>()
   /** The terminals that saved records were seen to refer to. */
   let referred = new Set<string>()
+
+  function forget(terminal: Terminal) {
+    terminals.delete(terminal.id)
+    void terminal.close()
+  }
 
   /** Forgets ended terminals whose record is gone, or names another one by now. */
   function forgetEnded() {
@@ -49,14 +56,12 @@ export function openTerminals(context: Context): Terminals {
         .read()
         .resources.flatMap((saved) => (saved.kind === 'terminal' && saved.runtimeId) || []),
     )
-    for (const { id, ended } of terminals.values()) {
-      if (ended && referred.has(id) && !now.has(id)) terminals.delete(id)
-    }
+    const unnamed = [...terminals.values()].filter(({ id, ended }) => ended && !now.has(id))
+    for (const terminal of unnamed) if (referred.has(terminal.id)) forget(terminal)
     referred = now
     // The oldest that nothing refers to go when their room is needed.
-    for (const { id, ended } of terminals.values()) {
-      if (terminals.size + starting.size < MOST_TERMINALS) return
-      if (ended && !now.has(id)) terminals.delete(id)
+    for (const terminal of unnamed) {
+      if (terminals.size + starting.size >= MOST_TERMINALS) forget(terminal)
     }
   }
 
@@ -72,12 +77,8 @@ export function openTerminals(context: Context): Terminals {
     )
     if (!isFolder) throw new Refusal(`The folder “${place}” is not there any more.`)
     const environment = terminalEnvironment(await launch.environment())
-    return Terminal.start(launch, context.system.now, {
-      ...wanted,
-      command: [profile],
-      folder: place,
-      environment,
-    })
+    const started = { ...wanted, command: [profile], folder: place, environment }
+    return Terminal.start(started, { launch, screens, now: context.system.now })
   }
 
   async function remove(id: string) {

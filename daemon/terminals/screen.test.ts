@@ -1,6 +1,6 @@
 import { Unicode11Addon } from '@xterm/addon-unicode11'
 import { Terminal as Emulator } from '@xterm/headless'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { Screen } from './screen.ts'
 
 const size = { cols: 40, rows: 10 }
@@ -9,10 +9,9 @@ const colors = { foreground: '#ffffff', background: '#102030', cursor: '#00ff00'
 
 function screenWith(text: string) {
   const replies: string[] = []
-  const drawer = { reply: (reply: string) => replies.push(reply), hold: vi.fn(), goOn: vi.fn() }
-  const screen = new Screen(size, colors, drawer)
+  const screen = new Screen(size, colors, (reply) => replies.push(reply))
   screen.write(text)
-  return { screen, replies, drawer }
+  return { screen, replies }
 }
 
 function viewOf(text: string): Promise<Emulator> {
@@ -97,7 +96,6 @@ test('a program learns of its terminal, and never gets a text that others chose'
   ])
   replies.length = 0
   screen.write('\x1b[21t\x1b[20t\x1b]52;c;?\x07')
-  await screen.picture(false)
+  expect(await screen.picture(false)).toMatchObject({ title: 'rm -rf ~' })
   expect(replies).toEqual([])
-  expect(screen.title).toBe('rm -rf ~')
 })

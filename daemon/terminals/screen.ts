@@ -24,38 +24,25 @@ const MAX_LOCATION = 8192
 /** What is read at once. Some of it takes long: a few letters can clear a screen. */
 const BIT = 2048
 
-/** So many units of unread output make a program wait, until half of them are read. */
-const MOST_UNREAD = 1024 * 1024
-
 export interface Picture extends TerminalSize {
   /** What a fresh emulator of this size reads to show the same. */
   text: string
-}
-
-/** How the screen reaches the program that draws it. */
-export interface Drawer {
-  /** Takes the answer to what it asked for. */
-  reply(text: string): void
-  /** It prints faster than is read, and has to wait. */
-  hold(): void
-  goOn(): void
+  /** What the program calls its terminal. */
+  title: string
+  /** Where the program says that it works, as a `file` address. */
+  location: string
 }
 
 export class Screen {
-  /** What the program calls its terminal. */
-  title = ''
-  /** Where the program says that it works, as a `file` address. */
-  location = ''
   readonly #emulator: Emulator
   readonly #serializer = new SerializeAddon()
-  readonly #drawer: Drawer
   /** Output, and what has its place in between. */
   readonly #waiting: (string | (() => void))[] = []
-  #unread = 0
-  #isHeld = false
+  #title = ''
+  #location = ''
 
-  constructor(size: TerminalSize, colors: TerminalColors, drawer: Drawer) {
-    this.#drawer = drawer
+  /** `reply` takes what the program asked for. */
+  constructor(size: TerminalSize, colors: TerminalColors, reply: (text: string) => void) {
     this.#emulator = new Emulator({
       ...size,
       scrollback: SCROLLBACK,
@@ -66,22 +53,21 @@ export class Screen {
     this.#emulator.loadAddon(this.#serializer)
     this.#emulator.loadAddon(new Unicode11Addon())
     this.#emulator.unicode.activeVersion = '11'
-    this.#emulator.onData(drawer.reply)
-    this.#emulator.onTitleChange((title) => (this.title = cutText(title.trim(), MAX_TITLE)))
+    this.#emulator.onData(reply)
+    this.#emulator.onTitleChange((title) => (this.#title = cutText(title.trim(), MAX_TITLE)))
     this.#emulator.parser.registerOscHandler(7, (location) => {
-      this.location = location.slice(0, MAX_LOCATION)
+      this.#location = location.slice(0, MAX_LOCATION)
       return true
     })
-    answerColors(this.#emulator.parser, colors, drawer.reply)
+    answerColors(this.#emulator.parser, colors, reply)
   }
 
-  write(text: string): void {
-    this.#unread += text.length
-    if (!this.#isHeld && this.#unread > MOST_UNREAD) {
-      this.#isHeld = true
-      this.#drawer.hold()
+  /** Reads output bit by bit, and calls back when all of it is read. */
+  write(text: string, read: () => void = () => undefined): void {
+    for (let start = 0; start < text.length; start += BIT) {
+      this.#waiting.push(text.slice(start, start + BIT))
     }
-    this.#add(text)
+    this.#add(read)
   }
 
   /** Takes its place behind the output so far. */
@@ -95,35 +81,21 @@ export class Screen {
       this.#add(() => {
         const { cols, rows } = this.#emulator
         const shown = this.#serializer.serialize(history ? {} : { scrollback: 0 })
-        resolve({ cols, rows, text: statusText(this.#emulator, shown) })
+        const text = statusText(this.#emulator, shown)
+        resolve({ cols, rows, text, title: this.#title, location: this.#location })
       })
     })
   }
 
-  #add(next: string | (() => void)): void {
+  #add(next: () => void): void {
     this.#waiting.push(next)
     takeTurns(this.#read)
   }
 
   readonly #read = (): boolean => {
-    const [next] = this.#waiting
-    if (typeof next === 'string') this.#readText(next)
-    else {
-      this.#waiting.shift()
-      next?.()
-    }
+    const next = this.#waiting.shift()
+    if (typeof next === 'string') innerOf(this.#emulator)._inputHandler.parse(next)
+    else next?.()
     return this.#waiting.length > 0
-  }
-
-  #readText(text: string): void {
-    const bit = text.slice(0, BIT)
-    if (bit.length < text.length) this.#waiting[0] = text.slice(BIT)
-    else this.#waiting.shift()
-    innerOf(this.#emulator)._inputHandler.parse(bit)
-    this.#unread -= bit.length
-    if (this.#isHeld && this.#unread < MOST_UNREAD / 2) {
-      this.#isHeld = false
-      this.#drawer.goOn()
-    }
   }
 }

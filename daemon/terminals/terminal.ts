@@ -10,7 +10,8 @@ import type { TerminalColors, TerminalRecord } from '@zarvo/contracts/daemon/ter
 import type { Command, Ended, Launch, TerminalProgram, TerminalSize } from '../launch/index.ts'
 import { Control } from './control.ts'
 import { LARGEST_PIECE, type Output, OutputLog, piecesOf, wholeLength } from './output-log.ts'
-import { type Picture, Screen } from './screen.ts'
+import type { Picture } from './screen.ts'
+import type { RemoteScreen, Screens } from './screens.ts'
 import { type Followed, type Send, Viewer } from './viewer.ts'
 
 /** Output that follows soon goes along: most comes in many small pieces. In milliseconds. */
@@ -32,6 +33,13 @@ export interface Start extends TerminalSize {
   colors: TerminalColors
 }
 
+/** What a terminal is started with, besides what is asked for. */
+export interface Surroundings {
+  launch: Launch
+  screens: Screens
+  now: () => Date
+}
+
 export class Terminal implements Followed {
   readonly id: string
   readonly log = new OutputLog()
@@ -41,20 +49,22 @@ export class Terminal implements Followed {
 
   readonly #viewers = new Set<Viewer>()
   readonly #start: Start
-  readonly #screen: Screen
+  readonly #screen: RemoteScreen
   readonly #decoder = new StringDecoder('utf8')
   #size: TerminalSize
   /** What a view asked for last. */
   #wanted: TerminalSize
   #resizing: NodeJS.Timeout | undefined
   #lastResize = 0
-  /** Where the shell was seen last. */
+  /** What the program called its terminal, and where the shell was, when that was last looked at. */
+  #title = ''
   #folder: string
+  #isClosed = false
   #program: TerminalProgram | undefined
   #gathered = ''
   #flushing: NodeJS.Timeout | NodeJS.Immediate | undefined
 
-  private constructor(start: Start, now: () => Date) {
+  private constructor(start: Start, screens: Screens, now: () => Date) {
     this.id = start.id
     this.#folder = start.folder
     this.control = new Control(now, () => {
@@ -63,7 +73,7 @@ export class Terminal implements Followed {
     this.#start = start
     this.#size = this.#wanted = { cols: start.cols, rows: start.rows }
     const running = () => (this.ended ? undefined : this.#program?.terminal)
-    this.#screen = new Screen(this.#size, start.colors, {
+    this.#screen = screens.open(this.#size, start.colors, {
       reply(text) {
         const program = running()
         // One that only asks and never listens gets no more answers.
@@ -74,8 +84,8 @@ export class Terminal implements Followed {
     })
   }
 
-  static async start(launch: Launch, now: () => Date, start: Start): Promise<Terminal> {
-    const terminal = new Terminal(start, now)
+  static async start(start: Start, { launch, screens, now }: Surroundings): Promise<Terminal> {
+    const terminal = new Terminal(start, screens, now)
     const program = await launch.startInTerminal(
       start.command,
       { ...start, isPersonal: true },
@@ -97,6 +107,7 @@ export class Terminal implements Followed {
     viewer.close()
     this.#viewers.delete(viewer)
     this.control.release(viewer)
+    this.#letGo()
   }
 
   write(text: string): void {
@@ -135,16 +146,17 @@ export class Terminal implements Followed {
     this.#add({ type: 'resize', ...size })
   }
 
-  picture(history: boolean): Promise<Picture> {
-    return this.#screen.picture(history)
+  async picture(history: boolean): Promise<Picture> {
+    const picture = await this.#screen.picture(history)
+    this.#title = picture.title
+    this.#folder = pathOf(picture.location) ?? folderOf(this.#program?.terminal.pid) ?? this.#folder
+    return picture
   }
 
   record(): TerminalRecord {
-    this.#folder =
-      pathOf(this.#screen.location) ?? folderOf(this.#program?.terminal.pid) ?? this.#folder
     return {
       id: this.id,
-      title: this.#screen.title,
+      title: this.#title,
       directory: this.#folder,
       shell: basename(this.#start.command[0] ?? ''),
       ...this.#size,
@@ -157,6 +169,13 @@ export class Terminal implements Followed {
   async close(): Promise<void> {
     await this.#program?.end()
     await this.#program?.terminal.ended
+    this.#isClosed = true
+    this.#letGo()
+  }
+
+  /** The screen is kept until nobody looks at it any more. */
+  #letGo(): void {
+    if (this.#isClosed && this.#viewers.size === 0) this.#screen.close()
   }
 
   #hear(text: string): void {
@@ -178,10 +197,8 @@ export class Terminal implements Followed {
     const text = this.#gathered.slice(0, length)
     this.#gathered = this.#gathered.slice(length)
     this.lastOutput = performance.now()
-    for (const data of piecesOf(text)) {
-      this.#screen.write(data)
-      this.#add({ type: 'data', data })
-    }
+    this.#screen.write(text)
+    for (const data of piecesOf(text)) this.#add({ type: 'data', data })
   }
 
   #add(output: Output): void {

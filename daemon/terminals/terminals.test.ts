@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { Unicode11Addon } from '@xterm/addon-unicode11'
 import { Terminal as Emulator } from '@xterm/headless'
 import type { TerminalEvent, TerminalRecord } from '@zarvo/contracts/daemon/terminals'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { HostModule } from '../base/host-module.ts'
 import { openRegistry } from '../registry/index.ts'
 import { testContext, type TestContext } from '../test/context.ts'
 import { isRunning } from '../test/running.ts'
+import { buildService } from '../test/service.ts'
 import { terminalsModule } from './host-module.ts'
 
 const target: WorkspaceTarget = {
@@ -28,8 +29,11 @@ let context: TestContext
 let module: HostModule
 let views: View[]
 
+beforeAll(buildService)
+
 beforeEach(async () => {
   context = testContext({
+    programs: resolve('daemon/dist'),
     environment: { PATH: process.env.PATH, SHELL: '/bin/bash', PS1: '$ ', LANG: 'C.UTF-8' },
   })
   views = []

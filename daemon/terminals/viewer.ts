@@ -134,8 +134,8 @@ export class Viewer {
   async #begin(history: boolean): Promise<void> {
     this.#next = undefined
     const sequence = this.#terminal.log.last
-    const { text, ...size } = await this.#terminal.picture(history)
-    const terminal = { ...this.#terminal.record(), ...size }
+    const { text, cols, rows } = await this.#terminal.picture(history)
+    const terminal = { ...this.#terminal.record(), cols, rows }
     const pieces = piecesOf(text)
     this.#pieces = pieces.map((data, index) => ({
       type: 'snapshot',
