@@ -78,24 +78,32 @@ async function openTerminal() {
   await ask('terminalCreate', { project, directory, colors, profile: '/bin/sh', ...size })
 
   let hear: (text: string) => void = () => undefined
-  let acknowledged = false
+  let heard = 0
   let last = 0
+  let isTelling = false
+  /** Draws nothing, and says so as fast as it can: what a window draws is measured with the window. */
+  async function acknowledge() {
+    isTelling = true
+    for (let told = 0; told < last;) {
+      told = last
+      await ask('terminalAcknowledge', { delivery: told })
+    }
+    isTelling = false
+  }
   function receive(event: TerminalEvent) {
     if (!('delivery' in event)) return
     last = event.delivery
+    if (event.type === 'data') heard += event.data.length
     if ('data' in event) hear(event.data)
-    if (acknowledged) return
-    acknowledged = true
-    setTimeout(() => {
-      acknowledged = false
-      void ask('terminalAcknowledge', { delivery: last })
-    }, 8)
+    if (!isTelling) acknowledge().catch(() => undefined)
   }
   await client.terminals.subscribe(subscription, receive, workspace)
   const { id: leaseId } = (await ask('terminalAcquire')) as TerminalLease
   // As windows do, until this process ends.
   setInterval(() => void ask('terminalRenew', { leaseId }).catch(() => undefined), 10_000).unref()
   return {
+    /** How much of the output came as it was printed, in UTF-16 units. */
+    heard: () => heard,
     /** Types something, and resolves when the answer has come. */
     async type(data: string, answer: string): Promise<number> {
       const started = performance.now()
@@ -140,6 +148,7 @@ try {
   for (let run = 0; run < RUNS; run += 1) {
     // By turns, so that whatever else the machine does slows both alike.
     const bare = await bareEmulator(text)
+    const before = terminal.heard()
     const through = await terminal.type('cat output; echo "do""ne"\r', 'done')
     ratios.push(through / bare)
     memory.push(memoryOfHost())

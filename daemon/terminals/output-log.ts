@@ -67,7 +67,9 @@ const LONGEST_HELD = 1024
  * one would show the rest of it as letters.
  */
 export function wholeLength(text: string): number {
-  const start = text.lastIndexOf('\x1b')
-  const mayBeCut = start >= 0 && text.length - start <= LONGEST_HELD
-  return mayBeCut && UNFINISHED.test(text.slice(start)) ? start : text.length
+  const end = text.slice(-LONGEST_HELD)
+  const start = end.lastIndexOf('\x1b')
+  return start >= 0 && UNFINISHED.test(end.slice(start))
+    ? text.length - end.length + start
+    : text.length
 }
