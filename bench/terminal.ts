@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { tmpdir } from 'node:os'
+import { cpus, loadavg, tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { TerminalEvent, TerminalLease } from '@zarvo/contracts/daemon/terminals'
@@ -157,6 +157,11 @@ try {
     )
   }
 
+  const [load = 0] = loadavg()
+  if (load > cpus().length / 2) {
+    // Several processes work hand in hand here, and each waits for its turn.
+    console.log(`the machine is busy (load ${load.toFixed(0)}): the emulator alone suffers less`)
+  }
   const growth = (memory.at(-1) ?? NaN) / (memory[0] ?? NaN)
   const echo = median(echoes)
   console.log(`${median(ratios).toFixed(2)} times the emulator alone; at most ${BOUND}`)
