@@ -102,7 +102,7 @@ async function openTerminal() {
   // As windows do, until this process ends.
   setInterval(() => void ask('terminalRenew', { leaseId }).catch(() => undefined), 10_000).unref()
   return {
-    /** How much of the output came as it was printed, in UTF-16 units. */
+    /** In UTF-16 units. */
     heard: () => heard,
     /** Types something, and resolves when the answer has come. */
     async type(data: string, answer: string): Promise<number> {
@@ -145,6 +145,8 @@ try {
 
   const ratios: number[] = []
   const memory: number[] = []
+  /** How much came as it was printed; the rest is only in the pictures of the screen. */
+  const shares: number[] = []
   for (let run = 0; run < RUNS; run += 1) {
     // By turns, so that whatever else the machine does slows both alike.
     const bare = await bareEmulator(text)
@@ -152,6 +154,7 @@ try {
     const through = await terminal.type('cat output; echo "do""ne"\r', 'done')
     ratios.push(through / bare)
     memory.push(memoryOfHost())
+    shares.push(Math.min((terminal.heard() - before) / text.length, 1))
     console.log(
       `the emulator alone ${bare.toFixed(0)} ms, through the service ${through.toFixed(0)}`,
     )
@@ -165,6 +168,7 @@ try {
   const growth = (memory.at(-1) ?? NaN) / (memory[0] ?? NaN)
   const echo = median(echoes)
   console.log(`${median(ratios).toFixed(2)} times the emulator alone; at most ${BOUND}`)
+  console.log(`${(median(shares) * 100).toFixed(0)} % of it came as it was printed`)
   console.log(
     `the host takes ${memory.map((value) => value.toFixed(0)).join(', ')} MB after each run`,
   )
