@@ -42,9 +42,12 @@ export function createLayers({ isKnown, show }: LayerOptions) {
   const reads = new Map<number, number>()
   let settled: SettledEntry[] = []
 
+  /** The upper layer as it was shown last; the lower one itself while nothing is pending. */
+  let shown = listed
+
   function publish(): void {
     listed.seal()
-    const shown = predictions.size > 0 ? listed.layer() : listed
+    shown = predictions.size > 0 ? listed.layer() : listed
     for (const changes of predictions.values()) shown.predict(changes)
     show(shown, predictions)
   }
@@ -117,8 +120,16 @@ export function createLayers({ isKnown, show }: LayerOptions) {
 
     predict(operationId: string, changes: readonly ListChange[]): void {
       if (changes.length === 0) return
+      const isLast = shown !== listed && !predictions.has(operationId)
       predictions.set(operationId, changes)
-      publish()
+      if (!isLast) {
+        publish()
+        return
+      }
+      // Hundreds of items may be moved at once: each lays its own change over the others.
+      shown.seal()
+      shown.predict(changes)
+      show(shown, predictions)
     },
 
     forget(operationId: string): void {
