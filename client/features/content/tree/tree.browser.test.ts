@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { save } from '@zarvo/content-engine/testing'
+import { ana, general, serviceWithWorkspace } from '@zarvo/content-engine/test/workspace'
+import { contentServiceInMemory, save } from '@zarvo/content-engine/testing'
 import { contentDocument } from '@zarvo/contracts/daemon'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import type { Page } from 'playwright-core'
@@ -10,8 +11,9 @@ import { openInterface, person, syncStatus } from '../../../../tests/interface.t
  * The main window with the Desk Garden: the folder Plans, which holds the note Idea, and beside it the
  * folder Seeds and the notes Beans and Peas.
  */
-async function openTree() {
-  const opened = await openInterface(() => ({ account: person, sync: syncStatus() }))
+async function openTree({ isTouched = false, service = contentServiceInMemory() } = {}) {
+  const account = () => ({ account: person, sync: syncStatus() })
+  const opened = await openInterface(account, undefined, service)
   const { page, content } = opened
   const [garden, plans] = [randomUUID(), randomUUID()]
   const put = (title: string, parentId: string = garden) => ({ id: randomUUID(), parentId, title })
@@ -20,14 +22,19 @@ async function openTree() {
     ...put(title, parentId),
     document: contentDocument(title),
   })
-  save(content.store, [
+  const commands: ContentCommand[] = [
     { type: 'create-work', id: garden, title: 'Garden' },
     { type: 'create-folder', ...put('Plans'), id: plans },
     { type: 'create-folder', ...put('Seeds') },
     note('Idea', plans),
     note('Beans'),
     note('Peas'),
-  ])
+  ]
+  save(content.store, commands, { viewer })
+  if (isTouched) {
+    const client = await page.context().newCDPSession(page)
+    await client.send('Emulation.setTouchEmulationEnabled', { enabled: true })
+  }
   await page.reload()
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.getByRole('button', { name: 'Garden' }).first().click()
@@ -35,7 +42,9 @@ async function openTree() {
   return opened
 }
 
-const tree = (page: Page) => page.getByRole('tree', { name: 'Notes & Files' })
+const viewer = { accountId: ana }
+
+const tree = (page: Page) => page.getByRole('tree', { name: 'Notes & Files' }).first()
 const row = (page: Page, name: string) =>
   tree(page).getByRole('treeitem', { name, exact: true }).first()
 const focused = (page: Page) =>
@@ -148,4 +157,52 @@ test('files and addresses from elsewhere arrive whole', async () => {
   await expect
     .poll(() => content.bridge.request({ method: 'read', reference }))
     .toMatchObject({ currentVersion: { size: 500_000 } })
+})
+
+test('fingers pick rows from the menu, and a bar below them says what to do', async () => {
+  const { page } = await openTree({ isTouched: true })
+  // What a browser tells of a long press.
+  const press = (name: string) =>
+    row(page, name).evaluate((target) => {
+      const { x, y } = target.getBoundingClientRect()
+      const at = { clientX: x + 40, clientY: y + 8, pointerType: 'touch' }
+      const event = new PointerEvent('contextmenu', { ...at, bubbles: true, cancelable: true })
+      target.dispatchEvent(event)
+    })
+  const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click()
+  await press('Peas')
+  await choose('Select')
+  await row(page, 'Beans').click()
+  const bar = page.getByRole('toolbar', { name: '2 selected' })
+  await bar.getByRole('button', { name: 'Cut', exact: true }).click()
+  expect(await bar.count()).toBe(0)
+  await press('Seeds')
+  await choose('Paste')
+  await expectRows(page, 'Plans .Idea Seeds .Beans .Peas')
+})
+
+test('a folder goes to a team’s Desk when the person agrees, and a shortcut shows to them alone', async () => {
+  const { service, team } = serviceWithWorkspace()
+  const launch = { type: 'create-work', id: randomUUID(), title: 'Launch' } as const
+  save(team, [{ ...launch, teamspace: general }], { viewer })
+  const { page } = await openTree({ service })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  async function send(name: string, entry: string, desk: string) {
+    await row(page, name).click({ button: 'right' })
+    await page.getByRole('menuitem', { name: entry }).click()
+    await page.getByRole('combobox', { name: desk }).click()
+    await page.getByRole('option', { name: 'Launch' }).click()
+  }
+  await send('Seeds', 'Add shortcut to…', 'Add the shortcut in Desk')
+  await button('Add shortcut').click()
+  await send('Plans', 'Move to…', 'Move to Desk')
+  await button('Move').click()
+  await page.getByRole('dialog', { name: 'Move to Launch?' }).waitFor()
+  await button('Move').click()
+  await expectRows(page, 'Beans Peas Seeds')
+
+  await page.getByRole('button', { name: 'Launch' }).first().click()
+  const trees = page.getByRole('tree', { name: 'Notes & Files' })
+  await trees.getByTitle('Only you see this shortcut').waitFor()
+  await trees.getByRole('treeitem', { name: 'Idea' }).waitFor()
 })
