@@ -54,6 +54,7 @@ test('from Home a new person comes to a first Desk and a first note, and finds b
   await page.getByLabel('Activity Bar').getByRole('button', { name: 'Desks & Agents' }).click()
   const recent = home(page).getByRole('tree', { name: 'Recent' })
   await recent.getByRole('treeitem', { name: 'Beds' }).waitFor()
+  expect(await accessibilityFindings(page)).toEqual([])
   await home(page).getByRole('tree', { name: 'Desks & Agents' }).getByText('Garden').click()
   await page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
 })

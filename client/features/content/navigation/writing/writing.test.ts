@@ -2,6 +2,7 @@ import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { type ContentWindow, openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
@@ -259,4 +260,17 @@ test('without the change feed, a save is listed again before it counts', async (
   expect([navigation.error, shown()]).toEqual([KEPT, ['Roses', 'Thorns']])
   expect(await navigation.submit(navigation.pending[0]!)).toBe(true)
   expect([navigation.pending, shown()]).toEqual([[], ['Roses', 'Thorns']])
+})
+
+test('nothing is blocked while a change is saved, so menus stay open', async () => {
+  const { navigation, desk } = await oneWindow()
+  const seen: boolean[] = []
+  const stop = watch(
+    () => navigation.blocked,
+    (blocked) => seen.push(blocked),
+    { flush: 'sync' },
+  )
+  expect(await navigation.apply([folder(desk.id, 'Beds')])).toBe(true)
+  stop()
+  expect(seen).toEqual([])
 })
