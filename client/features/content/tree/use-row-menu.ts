@@ -147,3 +147,5 @@ export function useRowMenu({ navigation, picks, rowLabel, isTouched }: RowMenuOp
 
   return { entries, resourceActions, menuLabel }
 }
+
+export type RowEntries = ReturnType<typeof useRowMenu>['entries']['value']
