@@ -129,6 +129,12 @@ test.each(['light', 'dark'])(
     await page.evaluate((name) => document.documentElement.setAttribute('data-theme', name), theme)
     await page.getByRole('treeitem', { name: 'Garden' }).click()
     expect(await accessibilityFindings(page)).toEqual([])
+    await button(page, 'Servers').click()
+    await button(page, 'This device Connected').hover()
+    await button(page, 'This device: Connected. Show connection details').click()
+    await page.getByText('Technical details').click()
+    expect(await accessibilityFindings(page)).toEqual([])
+    await button(page, 'Close connection details').click()
     await page.keyboard.press('Control+,')
     for (const name of ['Account', 'General', 'Appearance', 'Interface', 'Keyboard shortcuts']) {
       await settings(page).getByRole('button', { name, exact: true }).click()
