@@ -21,6 +21,9 @@ export const shellMessages = defineMessages({
       toggle: 'Sidebar',
       hide: 'Hide sidebar',
       show: 'Show sidebar',
+      newTerminal: 'New terminal',
+      noTerminals: 'No terminals',
+      terminalsWhenConnected: 'Shown when this device is connected',
     },
     contextual: {
       bar: 'Contextual Bar',
@@ -55,6 +58,9 @@ export const shellMessages = defineMessages({
       toggle: 'Barra lateral',
       hide: 'Ocultar barra lateral',
       show: 'Mostrar barra lateral',
+      newTerminal: 'Novo terminal',
+      noTerminals: 'Nenhum terminal',
+      terminalsWhenConnected: 'Aparecem quando este dispositivo está conectado',
     },
     contextual: {
       bar: 'Barra contextual',

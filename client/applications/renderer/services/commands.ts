@@ -18,6 +18,7 @@ const commandMessages = defineMessages({
     newCanvas: 'New canvas page',
     desks: 'Show Desks & Agents',
     servers: 'Show Servers',
+    terminals: 'Show Terminals',
     newTerminal: 'New terminal…',
   },
   'pt-BR': {
@@ -30,6 +31,7 @@ const commandMessages = defineMessages({
     newCanvas: 'Nova página do canvas',
     desks: 'Mostrar Desks e Agentes',
     servers: 'Mostrar servidores',
+    terminals: 'Mostrar terminais',
     newTerminal: 'Novo terminal…',
   },
 })
@@ -88,16 +90,17 @@ export function offerCommands({ content, newSession, regions, settings }: Comman
       title: () => texts.value.servers,
       run: () => regions.activities?.openEnvironments(),
     },
-    ...(newSession.available
-      ? [
-          {
-            id: 'new-terminal',
-            title: () => texts.value.newTerminal,
-            keywords: () => texts.value.create,
-            run: () => newSession.ask({ kind: 'terminal' }),
-          },
-        ]
-      : []),
+    {
+      id: 'new-terminal',
+      title: () => texts.value.newTerminal,
+      keywords: () => texts.value.create,
+      run: () => newSession.ask({ kind: 'terminal' }),
+    },
+    {
+      id: 'terminals',
+      title: () => texts.value.terminals,
+      run: () => regions.activities?.openTerminals(),
+    },
   ])
 
   // A name that is asked for anywhere is typed in the sidebar, so the item's row has to be in sight.

@@ -14,6 +14,7 @@ import { followOpenLinks } from './open-links.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
+import { createTerminals } from './terminals.ts'
 import { followTextSize } from './text-size.ts'
 import { createUsageContext } from './usage.ts'
 import { createWorkContent } from './work-content.ts'
@@ -30,12 +31,23 @@ export function createServices() {
   const workContent = createWorkContent(content)
   followOpenLinks(content, workContent)
   const environments = createEnvironments()
-  const newSession = createNewSession()
+  const terminals = createTerminals(environments, regions)
+  const newSession = createNewSession(terminals)
   const settings = createSettings()
   const usage = createUsageContext()
   offerCommands({ content, newSession, regions, settings })
 
-  return { start, regions, content, workContent, environments, newSession, settings, usage }
+  return {
+    start,
+    regions,
+    content,
+    workContent,
+    environments,
+    terminals,
+    newSession,
+    settings,
+    usage,
+  }
 }
 
 export const servicesKey: InjectionKey<Services> = Symbol('services')

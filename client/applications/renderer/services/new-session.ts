@@ -17,12 +17,10 @@ export interface TerminalStarter {
 
 export type NewSession = ReturnType<typeof createNewSession>
 
-export function createNewSession(terminals?: TerminalStarter) {
+export function createNewSession(terminals: TerminalStarter) {
   const files = localServerFiles(sourceBridge())
 
   const state = shallowReactive({
-    /** Terminals can be started here. */
-    available: terminals !== undefined,
     request: undefined as SessionRequest | undefined,
     ask(request: SessionRequest) {
       state.request = request
@@ -33,7 +31,7 @@ export function createNewSession(terminals?: TerminalStarter) {
     async startTerminal(directory?: string): Promise<void> {
       const isShort = directory?.startsWith('~')
       const folder = isShort ? fromHome(directory ?? '', (await files.places()).home) : directory
-      await terminals?.createTerminal(folder)
+      await terminals.createTerminal(folder)
     },
   })
   return state

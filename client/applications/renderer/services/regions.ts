@@ -2,6 +2,7 @@
  * The mounted parts of the window that services and commands act on. Each is there while it is in the
  * page; the component that draws it hands it in.
  */
+import type { DockSide } from '@zarvo/ui/dock'
 import { shallowReactive } from 'vue'
 
 export interface Activities {
@@ -32,6 +33,10 @@ export interface TabWorkspace {
   /** Home is the active tab. */
   readonly homeActive: boolean
   showHome(): void
+  /** Shows a terminal of this computer, beside another one when a side is given. */
+  showResource(paneId: string, referencePaneId?: string, side?: DockSide): void
+  closeResource(paneId: string): void
+  resourceActive(paneId: string): boolean
 }
 
 export interface Regions {
