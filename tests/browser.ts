@@ -9,17 +9,22 @@ import {
   type BrowserContextOptions,
   chromium,
 } from 'playwright-core'
-import { onTestFinished } from 'vitest'
+import { onTestFinished, type TestContext } from 'vitest'
 
 let running: Promise<Browser> | undefined
 
+/** A running test. Those that run side by side name themselves: nobody else can tell who asks. */
+export type RunningTest = Pick<TestContext, 'onTestFinished'>
+
 /** A browser as another person would have it, with nothing stored. It closes when the test ends. */
-export async function openBrowser(options?: BrowserContextOptions): Promise<BrowserContext> {
+export async function openBrowser(
+  options?: BrowserContextOptions,
+  test: RunningTest = { onTestFinished },
+): Promise<BrowserContext> {
   running ??= chromium.launch({
     executablePath: onSearchPath(['chromium-headless-shell']) ?? chromiumPath(),
   })
   const opening = running.then((browser) => browser.newContext(options))
-  // Told before the first wait: tests that run side by side each close their own.
-  onTestFinished(async () => (await opening).close())
+  test.onTestFinished(async () => (await opening).close())
   return opening
 }

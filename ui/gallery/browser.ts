@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import type { Locale } from '@zarvo/basics/locale'
 import type { JSHandle, Page } from 'playwright-core'
 import { inject } from 'vitest'
-import { openBrowser } from '../../tests/browser.ts'
+import { openBrowser, type RunningTest } from '../../tests/browser.ts'
 import type { ColorScheme } from '../theme/index.ts'
 import type { pageModules } from './page-modules.ts'
 
@@ -18,14 +18,21 @@ export interface GroupOptions {
 }
 
 /** Opens one group of the gallery in a fresh window and waits until it is drawn. */
-export async function openGroup(name: string, options: GroupOptions = {}): Promise<Page> {
+export async function openGroup(
+  name: string,
+  options: GroupOptions = {},
+  test?: RunningTest,
+): Promise<Page> {
   const { theme = 'light', locale = 'en-US', sheets = false } = options
-  const browser = await openBrowser({
-    viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
-    hasTouch: sheets,
-    isMobile: sheets,
-    locale,
-  })
+  const browser = await openBrowser(
+    {
+      viewport: { width: options.width ?? (sheets ? 390 : 1000), height: options.height ?? 800 },
+      hasTouch: sheets,
+      isMobile: sheets,
+      locale,
+    },
+    test,
+  )
   const page = await browser.newPage()
   const query = new URLSearchParams({ group: name, theme, locale, ...(sheets && { sheets: '' }) })
   await page.goto(`${inject('gallery')}?${query}`)
@@ -50,7 +57,9 @@ export interface AccessibilityFinding {
 
 /** The serious and critical accessibility findings on a page as it stands. */
 export async function accessibilityFindings(page: Page): Promise<AccessibilityFinding[]> {
-  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
+  if (!(await page.evaluate(`'axe' in window`))) {
+    await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
+  }
   return page.evaluate(async () => {
     // What is still fading in has too little contrast.
     const endless = (animation: Animation) =>

@@ -11,12 +11,13 @@ const groups = ['ui/gallery/groups', 'client/modules', 'client/features']
       .filter((file) => /\/(gallery|groups)\/[^/]+\.vue$/.test(file)),
   )
   .map((file) => basename(file, '.vue'))
-const themes = ['light', 'dark'] as const
 
-test.concurrent.each(groups.flatMap((group) => themes.map((theme) => ({ group, theme }))))(
-  'nothing keeps people out of $group in $theme',
-  async ({ group, theme }) => {
-    const page = await openGroup(group, { theme })
+test.concurrent.for(groups)(
+  'nothing keeps people out of %s, in light and dark',
+  async (group, test) => {
+    const page = await openGroup(group, {}, test)
+    expect(await accessibilityFindings(page)).toEqual([])
+    await page.evaluate(`document.documentElement.dataset.theme = 'dark'`)
     expect(await accessibilityFindings(page)).toEqual([])
   },
 )
