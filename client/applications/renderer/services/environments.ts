@@ -10,8 +10,10 @@ import { useMessages } from '@zarvo/ui/messages'
 import { onMounted, onScopeDispose, toRef } from 'vue'
 import { shellMessages } from '../messages.ts'
 
-/** How long the window relies on what it was told, in milliseconds. */
-const MAX_AGE = 30_000
+/** How often the window looks for what no event told of, in milliseconds. */
+const ROUND = 30_000
+/** Less than a round, or every second one would find what the last one read too fresh. */
+const MAX_AGE = 25_000
 
 export function createEnvironments(): EnvironmentNavigation {
   const texts = useMessages(shellMessages)
@@ -44,7 +46,7 @@ export function createEnvironments(): EnvironmentNavigation {
 
   // The window shows without waiting for it.
   onMounted(async () => {
-    const timer = setInterval(revalidate, MAX_AGE)
+    const timer = setInterval(revalidate, ROUND)
     signal.addEventListener('abort', () => clearInterval(timer))
     document.addEventListener('visibilitychange', revalidate, { signal })
     await environments.initialize()
