@@ -161,11 +161,12 @@ export class HostConnection {
     )
   }
 
-  /** Tells the host that this client leaves, and ends the stream. */
+  /** Tells the host that this client leaves, and ends the stream. A lost host is told nothing more. */
   async close(): Promise<void> {
     if (this.#stream.signal.aborted) return
+    const wasLost = this.ended
     this.ended = true
-    await this.#farewell('/detach', {})
+    if (!wasLost) await this.#farewell('/detach', {})
     this.#stream.abort()
     this.listeners.clear()
   }

@@ -58,13 +58,12 @@ export class HostLink {
   async live(wish: EndpointWish = {}): Promise<HostConnection | undefined> {
     const lost = this.connection
     if (!lost?.ended) return lost
-    const again = this.#connectionTo(lost.descriptor)
-    const reached = await this.#replace(again).then(
-      () => true,
-      () => false,
-    )
-    // The host may have started anew, at another address.
-    if (!reached) return this.endpoint(wish)
+    // Its old address may be another person's program by now. Where the host is, its lock tells; and
+    // one that still runs is met again even if an update waits for it.
+    const { instanceId } = lost.descriptor
+    const descriptor = await this.#attachHost({ existingInstanceId: instanceId }).catch(() => null)
+    if (descriptor?.instanceId !== instanceId) return this.endpoint(wish)
+    const again = await this.#replace(this.#connectionTo(descriptor))
     await this.#attachAgain(lost, again)
     return again
   }

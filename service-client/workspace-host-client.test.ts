@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { subscribe, unsubscribe } from 'node:diagnostics_channel'
+import { once } from 'node:events'
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import type { ClientRequest } from 'node:http'
+import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
@@ -83,6 +85,25 @@ test('a host that was killed and started anew serves the next call', async () =>
   const session = await open()
   await killHost()
   expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
+}, 60_000)
+
+test('whoever takes the address of a host that was killed is told nothing', async () => {
+  const session = await open()
+  const { url } = runningHost(service.folder)!
+  await killHost()
+  const told: string[] = []
+  const stranger = createServer((socket) => {
+    socket.on('error', () => undefined).on('data', (data) => told.push(String(data)))
+    socket.write('HTTP/1.1 200 OK\r\ncontent-type: application/x-ndjson\r\n\r\n{"type":"ready"}\n')
+  })
+  stranger.listen(Number(new URL(url).port), '127.0.0.1')
+  await once(stranger, 'listening')
+  onTestFinished(() => void stranger.close())
+  const signIn = { type: 'sign-in', password: 'correct horse' }
+  await client.run('codeIntelligence', 'src', session).catch(() => undefined)
+  expect(await client.run('agentConnections', signIn)).toEqual(signIn)
+  await client.close()
+  expect(told).toEqual([])
 }, 60_000)
 
 test('after a lost stream everything is attached again that is still there', async () => {
