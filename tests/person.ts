@@ -25,9 +25,13 @@ export async function fillIn(page: Page, { email, password }: Person): Promise<v
 
 /** Makes a Desk by the button over the list of Desks, and waits for its Overview. */
 export async function makeDesk(page: Page, title: string): Promise<void> {
+  await askForDesk(page, title)
+  await page.getByRole('tab', { name: `${title} · Overview`, selected: true }).waitFor()
+}
+
+export async function askForDesk(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: 'New Desk' }).first().click()
   const dialog = page.getByRole('dialog', { name: 'New Desk' })
   await dialog.getByLabel('Desk title').fill(title)
   await dialog.getByRole('button', { name: 'Create Desk' }).click()
-  await page.getByRole('tab', { name: `${title} · Overview`, selected: true }).waitFor()
 }

@@ -26,7 +26,7 @@ const ACTION = 'account-email'
 const WIDGET = 'https://challenges.cloudflare.com'
 
 /** The desktop's pages and those of the local web bridge. */
-const WINDOWS = 'zarvo: http://127.0.0.1:* http://localhost:*'
+const WINDOWS = 'zarvo: http://127.0.0.1:* http://localhost:* http://*.localhost:*'
 
 /** The phone has no window around the page and reads the state here. */
 const TELL = `

@@ -14,6 +14,8 @@ export const page = sentences({
   'The local bridge did not answer in time.': 'A ponte local não respondeu a tempo.',
   'The local bridge is unreachable from this browser.':
     'Este navegador não consegue acessar a ponte local.',
+  'Zarvo was closed or started anew. Open the link that it shows in the terminal.':
+    'O Zarvo foi fechado ou iniciado de novo. Abra o link que ele mostra no terminal.',
   'This page has no local bridge. Open Zarvo through an authorized local bridge to use Local.':
     'Esta página não tem uma ponte local. Abra o Zarvo por uma ponte local autorizada para usar Local.',
   'Local source bridge returned {status}. Reload the editor.':

@@ -1,6 +1,7 @@
 /** The built service on a data folder of its own, for tests that run its real processes. */
 
 import { execFile, spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -39,6 +40,8 @@ export interface TestService {
   attach(mode?: object): Promise<ServiceResult>
   /** Serves browsers until `remove`, and resolves with the link that lets one in. */
   serveBrowsers(): Promise<string>
+  /** Ends what serves browsers, before `remove` does. */
+  leaveBrowsers(): Promise<void>
   /** Ends the host, if one runs, and erases the folder. */
   remove(): void
 }
@@ -88,6 +91,13 @@ export function testService(): TestService {
         if (link) return link
       }
       throw new Error('The bridge for browsers did not start.')
+    },
+    async leaveBrowsers() {
+      const ended = bridges.splice(0).map((bridge) => {
+        bridge.kill()
+        return once(bridge, 'exit')
+      })
+      await Promise.all(ended)
     },
     remove() {
       for (const bridge of bridges) bridge.kill()

@@ -1,7 +1,8 @@
 /**
  * What lets a browser in, one for the next: the link that is printed in the terminal, the cookie
  * that it leaves, and the token in the page's markup, which goes with every call. Each is a random
- * secret of which only the digest is kept, in the state that all processes share.
+ * secret of which only the digest is kept, in the state that all processes share. They end with the
+ * bridge: whoever takes its port later is sent them by every page that is still open.
  */
 
 import { randomBytes } from 'node:crypto'
@@ -22,8 +23,8 @@ export interface Credentials {
   /** One for a bridge that runs in another process fails when the disk does not take it. */
   issue(kind: CredentialKind, isForHere?: boolean): string
   standing(kind: CredentialKind, secret: unknown): CredentialStanding
-  /** Shuts out all open pages, until they are loaded anew. */
-  endTokens(): void
+  /** Ends all of these kinds that were issued so far. */
+  end(...kinds: CredentialKind[]): void
   /** Uses up a link; it is good for one browser only. */
   spend(link: string): boolean
 }
@@ -36,6 +37,8 @@ export function openCredentials(context: Context): Credentials {
    * count in this process, which as a rule is the bridge itself.
    */
   const unsaved = new Map<string, number>()
+  /** Until when those of a kind were issued that have ended, although the disk still has them. */
+  const endedUntil = new Map<CredentialKind, number>()
 
   function standing(kind: CredentialKind, secret: unknown): CredentialStanding {
     if (typeof secret !== 'string') return 'unknown'
@@ -47,7 +50,8 @@ export function openCredentials(context: Context): Credentials {
         digest,
         kind,
       )?.expiresAt
-    if (expiresAt === undefined) return 'unknown'
+    const issuedAt = (expiresAt ?? 0) - LIFETIMES[kind]
+    if (expiresAt === undefined || issuedAt < (endedUntil.get(kind) ?? 0)) return 'unknown'
     return expiresAt > now() ? 'good' : 'expired'
   }
 
@@ -65,10 +69,14 @@ export function openCredentials(context: Context): Credentials {
       if (!isSaved) unsaved.set(`${kind} ${digest}`, expiresAt)
       return secret
     },
-    endTokens: () =>
-      void saveIfPossible(state, () =>
-        state.run(`DELETE FROM browser_passes WHERE kind = 'token'`),
-      ),
+    end(...kinds) {
+      for (const kind of kinds) {
+        const isEnded = saveIfPossible(state, () =>
+          state.run('DELETE FROM browser_passes WHERE kind = ?', kind),
+        )
+        if (isEnded === undefined) endedUntil.set(kind, now())
+      }
+    },
     spend(link) {
       if (standing('link', link) !== 'good') return false
       const digest = digestOf(link)

@@ -5,15 +5,15 @@
 
 import { parseArgs } from 'node:util'
 import { Refusal } from '@zarvo/basics/refusal'
-import type { Database } from '@zarvo/sqlite/database'
 import { takeLock, tryLock } from '@zarvo/sqlite/lock'
 import type { Context } from '../base/context.ts'
-import { deviceValue, keepDeviceValue, openState, saveIfPossible } from '../base/state.ts'
+import { keepDeviceValue, openState, saveIfPossible } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
 import { buildOf } from '../host-process/index.ts'
+import { keptPort, LOOPBACK, ownHost } from './address.ts'
 import { openCredentials } from './credentials.ts'
-import { startWebBridge, USUAL_PORT } from './server.ts'
-import { buildReplaced, succeed } from './succession.ts'
+import { startWebBridge } from './server.ts'
+import { buildReplaced, predecessor, succeed } from './succession.ts'
 
 /** Starting to listen takes a moment; more only on a very busy computer. */
 const START_PATIENCE = 10_000
@@ -21,13 +21,15 @@ const START_PATIENCE = 10_000
 export const web: Command = async ({ context, words, print, interrupted }) => {
   const { system } = context
   const build = buildOf(system.programs)
-  const started = await startUnlessRunning(context, build, portIn(words))
-  const port = started?.bridge.port ?? keptPort(context.use(openState))
+  const started = await startUnlessRunning(context, portIn(words))
+  const state = context.use(openState)
+  const port = started?.bridge.port ?? keptPort(state)
   const link = context.use(openCredentials).issue('link', started !== undefined)
   // In one piece: whoever reads only the link may close the pipe behind it.
   print(
-    `Open Zarvo in your browser: http://127.0.0.1:${port}/?link=${link}\n` +
-      'The link works once, within the next 10 minutes.\n',
+    `Open Zarvo in your browser: http://${ownHost(state)}:${port}/?link=${link}\n` +
+      'The link works once, within the next 10 minutes.\n' +
+      `If your browser does not find that address: http://${LOOPBACK}:${port}/?link=${link}\n`,
   )
   if (!started) return 0
 
@@ -44,12 +46,12 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
   await closed
   if (!isReplaced) return 0
   context.close()
-  return succeed(system, words, interruption)
+  return succeed(system, words, started.bridge, interruption)
 }
 
 /** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
-async function startUnlessRunning(context: Context, build: string, wanted: number | undefined) {
-  const { folder } = context.system
+async function startUnlessRunning(context: Context, wanted: number | undefined) {
+  const { folder, environment } = context.system
   const state = context.use(openState)
   // Who starts at the same moment waits until the first one has kept its port: a link that leads to
   // another port would tell its secret to whatever listens there.
@@ -57,23 +59,13 @@ async function startUnlessRunning(context: Context, build: string, wanted: numbe
   try {
     const lock = tryLock(folder.webLock)
     if (!lock) return
-    const last = deviceValue(state, 'webBuild') ?? build
-    // Pages of another build don't fit this one, and would go on as if they did.
-    if (last !== build) context.use(openCredentials).endTokens()
-    const bridge = await startWebBridge(context, wanted ?? keptPort(state))
-    saveIfPossible(state, () => {
-      keepDeviceValue(state, 'webBuild', build)
-      keepDeviceValue(state, 'webPort', String(bridge.port))
-    })
+    const last = predecessor(environment)
+    const bridge = await startWebBridge(context, last?.port ?? wanted ?? keptPort(state), last?.key)
+    saveIfPossible(state, () => keepDeviceValue(state, 'webPort', String(bridge.port)))
     return { bridge, lock }
   } finally {
     starting?.release()
   }
-}
-
-/** Browsers remember the address, so it stays the same from one start to the next. */
-function keptPort(state: Database): number {
-  return Number(deviceValue(state, 'webPort') ?? USUAL_PORT)
 }
 
 function portIn(words: readonly string[]): number | undefined {

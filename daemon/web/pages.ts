@@ -13,6 +13,7 @@ import { interfaceFile } from '@zarvo/service-client/interface-file'
 import { mainPagePolicy, pagePolicy } from '@zarvo/service-client/page-policy'
 import { lookup } from 'mrmime'
 import { LIFETIMES, type Credentials } from './credentials.ts'
+import type { BridgeIdentity } from './succession.ts'
 
 const MAIN_PAGES = ['/', '/index.html']
 /** Files whose names change with what they hold. */
@@ -33,7 +34,7 @@ export type ServePage = (request: IncomingMessage, response: ServerResponse) => 
 
 export function interfacePages(
   folder: string,
-  port: number,
+  { port, key }: BridgeIdentity,
   credentials: Credentials,
   environment: NodeJS.ProcessEnv,
 ): ServePage {
@@ -62,7 +63,10 @@ export function interfacePages(
       return
     }
     const markup = await readFile(join(folder, 'index.html'), 'utf8')
-    const token = `<meta name="zarvo-bridge-token" content="${credentials.issue('token')}" />`
+    const secrets = { token: credentials.issue('token'), key }
+    const elements = Object.entries(secrets).map(
+      ([name, secret]) => `<meta name="zarvo-bridge-${name}" content="${secret}" />`,
+    )
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-store',
@@ -70,7 +74,7 @@ export function interfacePages(
       // have the person press what they do not see.
       'X-Frame-Options': 'DENY',
     })
-    response.end(markup.replace('<head>', `<head>${token}`))
+    response.end(markup.replace('<head>', `<head>${elements.join('')}`))
   }
 
   /** Takes a new browser in. One that has been here before may open an old link again. */

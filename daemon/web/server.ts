@@ -1,9 +1,12 @@
 /**
  * The local web bridge: serves the interface to ordinary browsers on this computer and carries their
  * calls. Any page of any site can send requests to this address, so each has to name the address
- * itself, calls have to come from the bridge's own pages, and they have to carry the page's token.
+ * itself, calls have to come from the bridge's own pages, and they have to carry the page's token. The pages in
+ * turn ask for a proof that it is still the bridge that they talk to, before they say anything after a
+ * lost connection: by then any program on this computer may have its port.
  */
 
+import { createHmac, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
@@ -17,22 +20,29 @@ import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client
 import { WebSocketServer } from 'ws'
 import type { Context } from '../base/context.ts'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
+import { openState } from '../base/state.ts'
+import { LOOPBACK, ownHost, USUAL_PORT } from './address.ts'
 import { pageCalls } from './calls.ts'
 import { openCredentials } from './credentials.ts'
 import { openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
+import type { BridgeIdentity } from './succession.ts'
 import { serveTerminals } from './terminal-socket.ts'
 
-export interface WebBridge {
-  port: number
+export interface WebBridge extends BridgeIdentity {
   /** Stops listening at once, and resolves when all that it started has ended or left the host. */
   close(): Promise<void>
 }
 
-const LOOPBACK = '127.0.0.1'
-export const USUAL_PORT = 47_600
+const PROOF_PATH = '/__zarvo/proof'
+const MAX_PROOF_BYTES = 1024
 
-export async function startWebBridge(context: Context, firstPort: number): Promise<WebBridge> {
+/** `lastKey` is that of the bridge in whose place this one starts. */
+export async function startWebBridge(
+  context: Context,
+  firstPort: number,
+  lastKey?: string,
+): Promise<WebBridge> {
   const { programs, environment, log } = context.system
   const appRoot = resolve(programs, '../..')
   const credentials = context.use(openCredentials)
@@ -41,18 +51,28 @@ export async function startWebBridge(context: Context, firstPort: number): Promi
   // moment would be lost, and not every browser sends it again.
   server.keepAliveTimeout = 0
   const port = await listenFrom(server, firstPort)
-  const hosts = [`${LOOPBACK}:${port}`, `localhost:${port}`]
+  const name = ownHost(context.use(openState))
+  const hosts = [name, LOOPBACK, 'localhost'].map((host) => `${host}:${port}`)
+
+  // A successor at the same address goes on with the browsers of the bridge before, whose pages it
+  // shuts out until they are loaded anew. Where somebody else has that address by now, they would lead
+  // there.
+  const isSuccessor = lastKey !== undefined && port === firstPort
+  const key = isSuccessor ? lastKey : randomBytes(32).toString('hex')
+  credentials.end('link', 'token')
+  if (!isSuccessor) credentials.end('cookie')
 
   const program = { appRoot, executable: process.execPath, environment }
   const commands = new ServiceCommands(program)
   const host = new WorkspaceHostClient(program, {
     appRoot,
-    parentOrigin: `http://${LOOPBACK}:${port}`,
+    parentOrigin: `http://${name}:${port}`,
     project: environment.ZARVO_PROJECT_DIR || environment.ZARVO_EXAMPLE_DIR || undefined,
   })
   const streams = openPageStreams(context, host)
   const calls = pageCalls(context, { host, commands, streams })
-  const servePage = interfacePages(join(appRoot, 'client/dist/ui'), port, credentials, environment)
+  const files = join(appRoot, 'client/dist/ui')
+  const servePage = interfacePages(files, { port, key }, credentials, environment)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_TERMINAL_REQUEST_BYTES })
 
   /** Whether a request comes from one of the bridge's own pages. */
@@ -78,10 +98,21 @@ export async function startWebBridge(context: Context, firstPort: number): Promi
     response.end(JSON.stringify(result))
   }
 
+  /** Shows that this is the bridge that a page came from, which alone knows the key as well. */
+  async function prove(request: IncomingMessage, response: ServerResponse) {
+    const body = isOwn(request) && (await readJsonBody(request, MAX_PROOF_BYTES))
+    if (!body) return refuse(response, 403)
+    const proof = createHmac('sha256', key).update(String(body.json)).digest('hex')
+    response
+      .writeHead(200, { 'Content-Type': 'text/plain', 'Cache-Control': 'no-store' })
+      .end(proof)
+  }
+
   async function respond(request: IncomingMessage, response: ServerResponse) {
     response.setHeader('X-Content-Type-Options', 'nosniff')
     if (!hosts.includes(request.headers.host ?? '')) return refuse(response, 403)
     if (request.method === 'GET') return servePage(request, response)
+    if (request.method === 'POST' && request.url === PROOF_PATH) return prove(request, response)
     if (request.method === 'POST') return call(request, response)
     refuse(response, 405)
   }
@@ -108,6 +139,7 @@ export async function startWebBridge(context: Context, firstPort: number): Promi
   commands.prepare()
   return {
     port,
+    key,
     async close() {
       server.close()
       for (const socket of sockets.clients) socket.terminate()

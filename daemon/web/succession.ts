@@ -13,7 +13,7 @@ import { buildOf } from '../host-process/index.ts'
 
 const LOOK_EVERY = 1000
 
-/** Set for a bridge that runs in another one's place, and the status with which it asks for its own. */
+/** Tells a new bridge in whose place it runs; and the status with which it asks for its own successor. */
 const SUCCESSOR = 'ZARVO_WEB_SUCCESSOR'
 const REPLACED = 75
 
@@ -34,17 +34,31 @@ export async function buildReplaced(
   while (present() === build && !signal.aborted) await wait(LOOK_EVERY, signal)
 }
 
+/** What browsers know a bridge by. */
+export interface BridgeIdentity {
+  port: number
+  /** The secret that its pages know as well. */
+  key: string
+}
+
+/** The bridge in whose place this process runs one, if it does. */
+export function predecessor(environment: NodeJS.ProcessEnv): BridgeIdentity | undefined {
+  const [port, key] = environment[SUCCESSOR]?.split(' ') ?? []
+  return port && key ? { port: Number(port), key } : undefined
+}
+
 /** Runs the new bridge, and every later one after it, and resolves with the last one's status. */
 export async function succeed(
   { programs, environment }: System,
   words: readonly string[],
+  { port, key }: BridgeIdentity,
   interrupted: Promise<void>,
 ): Promise<number> {
   // One process stays for all of them, or every update would add another.
   if (environment[SUCCESSOR]) return REPLACED
   for (;;) {
     const bridge = spawn(process.execPath, [join(programs, 'daemon-cli.js'), 'web', ...words], {
-      env: { ...environment, [SUCCESSOR]: '1' },
+      env: { ...environment, [SUCCESSOR]: `${port} ${key}` },
       stdio: 'inherit',
     })
     void interrupted.then(() => bridge.kill())

@@ -17,16 +17,20 @@ import { WebSocket } from 'ws'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 import { type TestContext, testContext } from '../test/context.ts'
-import { testService } from '../test/service.ts'
+import { type TestService, testService } from '../test/service.ts'
 import { standInService } from '../test/stand-in-service.ts'
+import { ownHost } from './address.ts'
 import { openCredentials, type Credentials } from './credentials.ts'
 import { startWebBridge, type WebBridge } from './server.ts'
 
 const service = testService()
+/** A person's own bridge runs as a command, over data of its own: each one ends what others issued. */
+const person = testService()
 const soon = (check: () => unknown) => vi.waitFor(check, 10_000)
 let appRoot: string
 let context: TestContext
 let credentials: Credentials
+let personal: TestContext
 let bridge: WebBridge
 let token: string
 let own: Record<string, string>
@@ -38,11 +42,10 @@ beforeAll(async () => {
   writeFileSync(join(files, 'index.html'), '<html><head></head></html>')
   writeFileSync(join(files, 'plugin-host.html'), 'a host')
   writeFileSync(join(appRoot, 'client/secret.txt'), 'a secret')
-  context = testContext({
-    folder: service.folder,
-    programs: join(appRoot, 'daemon/dist'),
-    environment: service.environment,
-  })
+  const contextOf = ({ folder, environment }: TestService) =>
+    testContext({ folder, programs: join(appRoot, 'daemon/dist'), environment })
+  context = contextOf(service)
+  personal = contextOf(person)
   credentials = context.use(openCredentials)
   bridge = await startWebBridge(context, 47_800)
   token = credentials.issue('token')
@@ -51,7 +54,9 @@ beforeAll(async () => {
 afterAll(async () => {
   await bridge.close()
   context.remove()
+  personal.remove()
   service.remove()
+  person.remove()
 })
 
 /** `fetch` would tidy up the very addresses and headers that these tests are about. */
@@ -93,8 +98,11 @@ test('a browser gets the token once it has followed a link, which no other can u
 test('only the bridge’s own pages may call, by its own name and with a token', async () => {
   const home = { method: 'home' }
   expect(await post('content', home)).toMatchObject({ status: 200 })
-  const localhost = { host: `localhost:${bridge.port}`, origin: `http://localhost:${bridge.port}` }
-  expect(await post('content', home, { ...own, ...localhost })).toMatchObject({ status: 200 })
+  for (const name of ['localhost', ownHost(context.use(openState))]) {
+    const host = `${name}:${bridge.port}`
+    const named = { ...own, host, origin: `http://${host}` }
+    expect(await post('content', home, named), name).toMatchObject({ status: 200 })
+  }
   const strangers = {
     'without a token': { ...own, 'x-zarvo-token': '' },
     'with a guessed token': { ...own, 'x-zarvo-token': 'a'.repeat(64) },
@@ -103,6 +111,7 @@ test('only the bridge’s own pages may call, by its own name and with a token',
     'of another port': { ...own, origin: 'http://127.0.0.1:1' },
     'of no page': { 'x-zarvo-token': token },
     'by a name that points here': { ...own, host: 'elsewhere.example' },
+    'by the name of another server': { ...own, host: `zarvo-1.localhost:${bridge.port}` },
   }
   for (const [who, headers] of Object.entries(strangers)) {
     expect(await post('content', home, headers), who).toMatchObject({ status: 403, text: '' })
@@ -132,31 +141,39 @@ test('a page that breaks off its connection harms nobody', async () => {
   })
 })
 
-/** Starts the command that serves browsers, and gives the origin of the link that it prints. */
+/** Starts the command that serves browsers, and gives the address of the link that it prints. */
 async function serveBrowsers() {
   const cli = join(appRoot, 'daemon/dist/daemon-cli.js')
-  const child = spawn(process.execPath, [cli, 'web'], { env: service.environment })
+  const child = spawn(process.execPath, [cli, 'web'], { env: person.environment })
   const [printed] = await once(child.stdout, 'data')
-  return { child, origin: new URL(/http\S+/.exec(String(printed))?.[0] ?? '').origin }
+  const { host, port } = new URL(/http\S+/.exec(String(printed))?.[0] ?? '')
+  // Only browsers lead such a name to this computer by themselves.
+  return { child, host, origin: `http://127.0.0.1:${port}` }
 }
 
 test('links that are asked for at the same moment all lead to the one bridge', async () => {
   // Its last port belongs to somebody else by now.
   const keep = `INSERT OR REPLACE INTO device VALUES ('webPort', ?)`
-  context.use(openState).run(keep, String(bridge.port))
+  personal.use(openState).run(keep, String(bridge.port))
   const all = await Promise.all(Array.from({ length: 6 }, serveBrowsers))
   for (const { child } of all) child.kill()
-  const origins = new Set(all.map(({ origin }) => origin))
-  expect(origins.size).toBe(1)
-  expect(origins).not.toContain(own.origin)
+  const hosts = new Set(all.map(({ host }) => host))
+  expect(hosts.size).toBe(1)
+  expect([...hosts][0]).toMatch(/^zarvo-\w+\.localhost:/)
+  expect([...hosts][0]).not.toContain(`:${bridge.port}`)
 }, 30_000)
 
 test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
   const { child, origin } = await serveBrowsers()
+  const passes = personal.use(openCredentials)
   const call = (method: string, workspace: unknown) =>
     fetch(`${origin}/__zarvo/${method}`, {
       method: 'POST',
-      headers: { ...own, origin, 'x-zarvo-workspace': JSON.stringify(workspace) },
+      headers: {
+        origin,
+        'x-zarvo-token': passes.issue('token'),
+        'x-zarvo-workspace': JSON.stringify(workspace),
+      },
       body: '{}',
     })
   const answer = await call('openExecutionEnvironment', null)
@@ -278,27 +295,41 @@ async function connect(given: string, workspace: unknown, origin = own.origin) {
   }
 }
 
-test('after an update a new bridge stands at the same address, and open pages are shut out', async () => {
-  const { child, origin } = await serveBrowsers()
+test('a new bridge knows the browsers of the last one only when it takes over in an update', async () => {
+  const passes = personal.use(openCredentials)
+  const { child, host, origin } = await serveBrowsers()
   const home = (token: string) =>
     fetch(`${origin}/__zarvo/content`, {
       method: 'POST',
       headers: { origin, 'x-zarvo-token': token },
       body: '{"method":"home"}',
     })
-  const before = credentials.issue('token')
+  const proof = async () =>
+    (
+      await fetch(`${origin}/__zarvo/proof`, { method: 'POST', headers: { origin }, body: '1' })
+    ).text()
+  const before = passes.issue('token')
+  const cookie = passes.issue('cookie')
+  const proved = await proof()
   expect((await home(before)).status).toBe(200)
   const description = join(appRoot, 'daemon/dist/build.json')
   const built = readFileSync(description, 'utf8')
   for (const digest of ['second', 'third']) {
     writeFileSync(description, JSON.stringify({ version: '0.1.0', digest }))
     const [printed] = await once(child.stdout, 'data')
-    expect(String(printed)).toContain(`${origin}/?link=`)
+    expect(String(printed)).toContain(`${host}/?link=`)
   }
   const refused = await home(before)
   expect([refused.status, refused.headers.get('x-zarvo-auth')]).toEqual([403, null])
-  expect((await home(credentials.issue('token'))).status).toBe(200)
+  expect((await home(passes.issue('token'))).status).toBe(200)
+  expect([passes.standing('cookie', cookie), await proof()]).toEqual(['good', proved])
   child.kill()
   expect(await once(child, 'exit')).toEqual([0, null])
   writeFileSync(description, built)
+
+  const next = await serveBrowsers()
+  expect(next.host).toBe(host)
+  expect(passes.standing('cookie', cookie)).toBe('unknown')
+  expect(await proof()).not.toBe(proved)
+  next.child.kill()
 }, 60_000)

@@ -1,10 +1,13 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { text } from 'node:stream/consumers'
 import { DatabaseSync } from '@photostructure/sqlite'
 import { challengeUrl } from '@zarvo/contracts/cloud/challenge'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { openBrowser } from '../../tests/browser.ts'
 import { deskRow } from '../../tests/interface.ts'
-import { makeDesk, signUp } from '../../tests/person.ts'
+import { askForDesk, makeDesk, signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
 
 const service = testService()
@@ -39,6 +42,42 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   await make('Kitchen')
   expect(tokensRead).toEqual(['GET'])
   expect(await deskRow(first, 'Kitchen').count()).toBe(1)
+})
+
+test('whoever takes the port of an ended bridge is told nothing, and nothing is lost', async () => {
+  const person = testService()
+  onTestFinished(() => person.remove())
+  const link = await person.serveBrowsers()
+  const browser = await openBrowser()
+  const page = await browser.newPage()
+  await page.goto(link)
+  await signUp(page)
+  await makeDesk(page, 'Garden')
+  const token = await page.locator('[name=zarvo-bridge-token]').getAttribute('content')
+  const [cookie] = await browser.cookies()
+  expect(cookie?.domain).toMatch(/^zarvo-\w+\.localhost$/)
+
+  await person.leaveBrowsers()
+  const told: string[] = []
+  const stranger = createServer((request, response) => {
+    void text(request).then((body) => told.push(JSON.stringify(request.headers) + body))
+    response.writeHead(200, { 'content-type': 'application/json' }).end('{"ok":true,"value":null}')
+  })
+  stranger.listen(Number(new URL(link).port), '127.0.0.1')
+  await once(stranger, 'listening')
+  await askForDesk(page, 'Secret plans')
+  await page.getByText('Not saved yet').first().waitFor()
+  await page.getByText('Zarvo was closed').first().waitFor()
+  expect(told.length).toBeGreaterThan(0)
+  for (const secret of [token, cookie?.value, 'Secret']) {
+    expect(told.join(), String(secret)).not.toContain(secret)
+  }
+
+  stranger.closeAllConnections()
+  stranger.close()
+  await once(stranger, 'close')
+  await page.goto(await person.serveBrowsers())
+  await deskRow(page, 'Secret plans').waitFor()
 })
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {

@@ -8,9 +8,16 @@ export const shellMessages = defineMessages({
     desks: 'Loading Desks…',
     errors: 'Errors',
     disconnected: {
-      title: 'Zarvo was updated',
-      message:
-        'Reload this page to go on. If it stays out, open the link that “zarvo web” shows in the terminal.',
+      replaced: {
+        title: 'Zarvo was updated',
+        message:
+          'Reload this page to go on. If it stays out, open the link that Zarvo shows in the terminal.',
+      },
+      ended: {
+        title: 'Zarvo was closed',
+        message:
+          'Start it again and open the link that it shows in the terminal. What you wrote here is kept.',
+      },
       reload: 'Reload',
     },
     sidebar: {
@@ -45,9 +52,16 @@ export const shellMessages = defineMessages({
     desks: 'Carregando os Desks…',
     errors: 'Erros',
     disconnected: {
-      title: 'O Zarvo foi atualizado',
-      message:
-        'Recarregue esta página para continuar. Se ela não conectar, abra o link que o “zarvo web” mostra no terminal.',
+      replaced: {
+        title: 'O Zarvo foi atualizado',
+        message:
+          'Recarregue esta página para continuar. Se ela não conectar, abra o link que o Zarvo mostra no terminal.',
+      },
+      ended: {
+        title: 'O Zarvo foi fechado',
+        message:
+          'Inicie-o de novo e abra o link que ele mostra no terminal. O que você escreveu aqui está guardado.',
+      },
       reload: 'Recarregar',
     },
     sidebar: {

@@ -5,6 +5,7 @@
  */
 import { Listeners } from '@zarvo/basics/listeners'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import { bridgeLost, isProofNeeded, provesItself } from './bridge-proof.ts'
 
 const TOKEN_SELECTOR = 'meta[name="zarvo-bridge-token"]'
 
@@ -39,6 +40,7 @@ export function refreshBridgeToken(rejected: string): Promise<void> {
 }
 
 async function reloadToken(rejected: string): Promise<void> {
+  await proveBridge()
   const response = await fetch('/', {
     cache: 'no-store',
     credentials: 'same-origin',
@@ -61,9 +63,12 @@ export interface BridgeRequest {
 const AGENT_METHODS = ['events', 'workAgent']
 const PLUGIN_METHODS = ['events', 'clientPlugins']
 
-function post(method: string, token: string, { headers, body, signal }: BridgeRequest) {
+async function post(method: string, token: string, { headers, body, signal }: BridgeRequest) {
+  if (isProofNeeded()) await proveBridge()
   return fetch(`/__zarvo/${method}`, {
     method: 'POST',
+    // The token says it all; the cookie is for the page alone.
+    credentials: 'omit',
     headers: {
       ...headers,
       'X-Zarvo-Token': token,
@@ -75,13 +80,27 @@ function post(method: string, token: string, { headers, body, signal }: BridgeRe
   })
 }
 
-const refusals = new Listeners<void>()
-
 /**
- * Tells when the bridge no longer knows this page, as after an update of Zarvo. It answers nothing that
- * the page asks, until it is loaded anew.
+ * Why a page is no longer connected: the bridge was replaced in an update and knows it again once it is
+ * loaded anew; or it has ended, and whoever answers in its place, if only a later bridge, is a stranger
+ * to this page.
  */
+export type PageRefusal = 'replaced' | 'ended'
+
+const refusals = new Listeners<PageRefusal>()
+
+/** Tells when nothing that the page asks is answered any more. */
 export const onPageRefused = refusals.add
+
+/** Fails unless it is this page's own bridge that answers. */
+export async function proveBridge(): Promise<void> {
+  if (!isProofNeeded() || (await provesItself())) return
+  refusals.tell('ended')
+  throw new ExecutionFailure(
+    'Zarvo was closed or started anew. Open the link that it shows in the terminal.',
+    'bridge-unavailable',
+  )
+}
 
 /**
  * One request to the web bridge. An expired token is refreshed and the request sent once more;
@@ -91,8 +110,11 @@ export async function browserBridgeFetch(
   method: string,
   request: BridgeRequest = {},
 ): Promise<Response> {
-  const response = await postRefreshed(method, request)
-  if (response.status === 403) refusals.tell()
+  const response = await postRefreshed(method, request).catch((failure: unknown) => {
+    if (!request.signal?.aborted) bridgeLost()
+    throw failure
+  })
+  if (response.status === 403) refusals.tell('replaced')
   return response
 }
 

@@ -14,7 +14,7 @@ import {
   type TerminalSocketMethod,
 } from '@zarvo/contracts/daemon/terminal-socket'
 import type { TerminalEvent } from '@zarvo/contracts/daemon/terminals'
-import { browserBridgeToken, refreshBridgeToken } from '../daemon-bridge/web-bridge.ts'
+import { browserBridgeToken, proveBridge, refreshBridgeToken } from '../daemon-bridge/web-bridge.ts'
 import { errorMessage } from '../errors/error-message.ts'
 
 /** How long the bridge may take to let the page in, and then to answer a request. */
@@ -57,7 +57,7 @@ export class TerminalSocket {
     this.#owner = owner
     this.ready = new Promise((settle) => (this.#settleReady = settle))
     this.#deadline = setTimeout(() => this.close('Terminal connection timed out.'), PATIENCE)
-    queueMicrotask(() => this.#open(true))
+    void this.#open(true)
   }
 
   /** Asks for one thing; it answers in every case and never fails. */
@@ -105,10 +105,11 @@ export class TerminalSocket {
     return failure
   }
 
-  #open(mayRefreshToken: boolean): void {
-    if (this.isClosed) return
+  async #open(mayRefreshToken: boolean): Promise<void> {
     let token: string
     try {
+      await proveBridge()
+      if (this.isClosed) return
       token = browserBridgeToken()
     } catch (failure) {
       this.close(errorMessage(failure))

@@ -9,14 +9,16 @@ export function watchConnection(): void {
   const errors = useErrorsStore()
   const texts = useMessages(shellMessages)
   onScopeDispose(
-    onPageRefused(() => {
-      const { title, message, reload } = texts.value.disconnected
+    onPageRefused((refusal) => {
+      const { reload, ...told } = texts.value.disconnected
+      const { title, message } = told[refusal]
       const isTold = errors.entries.some(({ key }) => key === 'disconnected')
       if (isTold) return
       errors.report(message, {
         source: title,
         key: 'disconnected',
-        action: { label: reload, run: reloadEditor },
+        // Loaded anew, it would trust whoever has the address by now.
+        ...(refusal === 'replaced' && { action: { label: reload, run: reloadEditor } }),
       })
     }),
   )
