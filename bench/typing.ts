@@ -1,5 +1,5 @@
-// What a keystroke at the end of a document of 5,000 paragraphs costs, against the bare framework
-// with the same text: `npm run bench typing`.
+// What a keystroke at the end of a document of 5,000 paragraphs costs, and of a file of 50,000 lines,
+// against the bare frameworks with the same text: `npm run bench typing`.
 import type { CDPSession, Page } from 'playwright-core'
 import { openBuiltPage } from './pages/open.ts'
 
@@ -8,8 +8,11 @@ const FRAME = 16
 const BOUND = 1.5
 const KEYS = 60
 /** What `pages/typing.ts` shows, by its address: the bare framework first. */
-const KINDS = ['bare', 'document', 'shared'] as const
-type TypingPage = (typeof KINDS)[number]
+const TEXTS = [
+  ['bare', 'document', 'shared'],
+  ['bare source', 'source', 'shared source'],
+] as const
+type TypingPage = (typeof TEXTS)[number][number]
 
 interface Typist {
   page: Page
@@ -19,15 +22,15 @@ interface Typist {
 
 const { address, browser, close } = await openBuiltPage('typing')
 
-const lastParagraph = (page: Page) => page.locator('[contenteditable] > p').last()
+const lastLine = (page: Page) => page.locator('[contenteditable] > :is(p, .cm-line)').last()
 
 async function sitDown(kind: TypingPage): Promise<Typist> {
   const page = await browser.newPage()
   await page.goto(`${address}#${kind}`)
-  await lastParagraph(page).click()
-  await page.keyboard.press('End')
+  await page.locator('[contenteditable]').click()
+  await page.keyboard.press('Control+End')
   const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
   return { page, session, times: [] }
 }
 
@@ -49,21 +52,22 @@ async function typeLetter(typist: Typist): Promise<void> {
 
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
-try {
+async function compare([bareKind, ...kinds]: (typeof TEXTS)[number]): Promise<void> {
   const typists = new Map<TypingPage, Typist>()
-  for (const kind of KINDS) typists.set(kind, await sitDown(kind))
+  for (const kind of [bareKind, ...kinds]) typists.set(kind, await sitDown(kind))
   // By turns, so that whatever else the machine does slows all alike.
   for (let key = 0; key < KEYS; key += 1) {
     for (const typist of typists.values()) await typeLetter(typist)
   }
   for (const [kind, { page }] of typists) {
-    const text = await lastParagraph(page).innerText()
+    const text = await lastLine(page).innerText()
     if (!text.endsWith('x'.repeat(KEYS))) throw new Error(`Letters were lost in the ${kind} page.`)
   }
-  const bare = median(typists.get('bare')?.times ?? [])
-  console.log(`a letter takes ${bare.toFixed(2)} ms of script in the bare framework`)
-  for (const [kind, { times }] of typists) {
-    if (kind === 'bare') continue
+  const bare = median(typists.get(bareKind)?.times ?? [])
+  console.log(`a letter takes ${bare.toFixed(2)} ms of script in the ${bareKind} page`)
+  for (const [kind, { page, times }] of typists) {
+    await page.close()
+    if (kind === bareKind) continue
     const time = median(times)
     console.log(
       `${time.toFixed(2)} ms in a ${kind} page, ${(time / bare).toFixed(2)} times as much; ` +
@@ -71,6 +75,10 @@ try {
     )
     if (!(time <= FRAME && time <= BOUND * bare)) process.exitCode = 1
   }
+}
+
+try {
+  for (const kinds of TEXTS) await compare(kinds)
 } finally {
   await close()
 }

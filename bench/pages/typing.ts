@@ -1,6 +1,15 @@
-/** The page of `bench/typing.ts`: a long document, as people edit it and in the bare framework. */
+/**
+ * The page of `bench/typing.ts`: a long document and a long file, as people edit them and in the bare
+ * frameworks.
+ */
+import { defaultKeymap, history } from '@codemirror/commands'
+import { defaultHighlightStyle, syntaxHighlighting } from '@codemirror/language'
+import { EditorState } from '@codemirror/state'
+import { EditorView, keymap } from '@codemirror/view'
 import { bindPageEditor } from '@zarvo/content-domain/page-binding'
 import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
+import { CodeEditor } from '@zarvo/modules/code-editor'
+import { codeLanguageSupport } from '@zarvo/ui/code'
 import { DocumentComposer } from '@zarvo/ui/document'
 import '@zarvo/ui/theme/index.css'
 import { createEmptyHistoryState, registerHistory } from '@lexical/history'
@@ -8,7 +17,7 @@ import { registerRichText } from '@lexical/rich-text'
 import { $createParagraphNode, $createTextNode, $getRoot, createEditor } from 'lexical'
 import { createApp, h, ref } from 'vue'
 import { Awareness } from 'y-protocols/awareness'
-import { Doc, encodeStateAsUpdate } from 'yjs'
+import { Doc, encodeStateAsUpdate, UndoManager } from 'yjs'
 
 const PARAGRAPHS = 5000
 const SENTENCE = 'The quick brown fox jumps over the lazy dog, and the dog lets it. '
@@ -26,6 +35,29 @@ text.update(
   { discrete: true },
 )
 const bodyEditorState = JSON.stringify(text.getEditorState())
+
+const FUNCTIONS = 10_000
+/** 50,000 lines, and a little less than a text that can still be edited together. */
+const source = Array.from(
+  { length: FUNCTIONS },
+  (_, index) =>
+    `function total${index}(a, b) {\r\n  const sum = a + b\r\n  return sum * 2\r\n}\r\n`,
+).join('\r\n')
+
+function showSource(root: HTMLElement, props: object): void {
+  root.style.height = '100vh'
+  const code = ref(source)
+  const edit = (text: string) => (code.value = text)
+  createApp(() =>
+    h(CodeEditor, {
+      code: code.value,
+      language: 'javascript',
+      readOnly: false,
+      'onUpdate:code': edit,
+      ...props,
+    }),
+  ).mount(root)
+}
 
 const pages = {
   bare(root: HTMLElement) {
@@ -53,8 +85,28 @@ const pages = {
     const modelValue = { body: '', bodyEditorState: '' }
     createApp(() => h(DocumentComposer, { modelValue, mentions: [], collaboration })).mount(root)
   },
+  'bare source'(root: HTMLElement) {
+    root.style.height = '100vh'
+    const fitting = EditorView.theme({
+      '&': { height: '100%' },
+      '.cm-scroller': { overflow: 'auto' },
+    })
+    const language = codeLanguageSupport('javascript', 'en-US')
+    const colors = syntaxHighlighting(defaultHighlightStyle)
+    const extensions = [fitting, history(), keymap.of(defaultKeymap), language, colors]
+    new EditorView({ parent: root, state: EditorState.create({ doc: source, extensions }) })
+  },
+  source: (root: HTMLElement) => showSource(root, {}),
+  'shared source'(root: HTMLElement) {
+    const doc = new Doc()
+    const shared = doc.getText('text')
+    shared.insert(0, source)
+    const awareness = new Awareness(doc)
+    const collaboration = { text: shared, awareness, undoManager: new UndoManager(shared) }
+    showSource(root, { code: '', collaboration })
+  },
 }
 
 const root = document.createElement('div')
 document.body.append(root)
-pages[location.hash.slice(1) as keyof typeof pages](root)
+pages[decodeURIComponent(location.hash.slice(1)) as keyof typeof pages](root)

@@ -5,29 +5,32 @@
 import type { Text as Lines } from '@codemirror/state'
 import type { Text } from 'yjs'
 
+const LONE_BREAK = /\r(?!\n)|(?<!\r)\n/
+
 export class Positions {
   readonly #text: Text
-  /** Where each line starts in the shared text, as long as any line ends with "\r\n". */
+  /** How lines written here end. */
+  lineBreak: '\r\n' | '\n' = '\n'
+  /** Where each line starts in the shared text, if its breaks are of several kinds. */
   #starts: number[] | undefined
-  /** Someone may part a "\r" from its "\n", and then there are more lines than the editor knows of. */
-  hasCarriage = false
 
   constructor(text: Text) {
     this.#text = text
     this.measure()
   }
 
-  /** How lines written here end. */
-  get lineBreak(): '\r\n' | '\n' {
-    return this.#starts ? '\r\n' : '\n'
+  /** All breaks are alike, and what is written here keeps them so. */
+  get isEven(): boolean {
+    return !this.#starts
   }
 
-  /** Reads the shared text again. Call it after each change that could concern a "\r". */
+  /** Reads the whole text again. Call it after each change that may leave breaks of several kinds. */
   measure(): void {
     const content = this.#text.toString()
-    this.hasCarriage = content.includes('\r')
+    this.lineBreak = content.includes('\r\n') ? '\r\n' : '\n'
     this.#starts = undefined
-    if (!content.includes('\r\n')) return
+    const isEven = this.lineBreak === '\n' ? !content.includes('\r') : !LONE_BREAK.test(content)
+    if (isEven) return
     const starts = [0]
     for (const { 0: lineBreak, index } of content.matchAll(/\r\n?|\n/g)) {
       starts.push(index + lineBreak.length)
@@ -35,29 +38,33 @@ export class Positions {
     this.#starts = starts
   }
 
-  /** Whether the editor has as many lines. An edit that brings a "\r" and a "\n" together joins two. */
-  fits(lines: Lines): boolean {
-    return !this.#starts || this.#starts.length === lines.lines
+  /** Whether a text can go into one with even breaks and leave them even. */
+  takes(text: string): boolean {
+    return this.lineBreak === '\n' ? !text.includes('\r') : !LONE_BREAK.test(text)
   }
 
   toShared(lines: Lines, position: number): number {
-    if (!this.#starts) return position
+    if (this.isEven && this.lineBreak === '\n') return position
     const { number, from } = lines.lineAt(position)
-    return (this.#starts[number - 1] ?? 0) + position - from
+    return this.#startOf(lines, number) + position - from
   }
 
   /** What lies between a "\r" and its "\n" counts as the end of its line. */
   fromShared(lines: Lines, index: number): number {
-    const starts = this.#starts
-    if (!starts) return Math.min(index, lines.length)
-    let first = 0
-    let last = Math.min(starts.length, lines.lines) - 1
+    if (this.isEven && this.lineBreak === '\n') return Math.min(index, lines.length)
+    let first = 1
+    let last = Math.min(this.#starts?.length ?? Infinity, lines.lines)
     while (first < last) {
       const middle = Math.ceil((first + last) / 2)
-      if (starts[middle]! <= index) first = middle
+      if (this.#startOf(lines, middle) <= index) first = middle
       else last = middle - 1
     }
-    const { from, length } = lines.line(first + 1)
-    return from + Math.min(Math.max(index - starts[first]!, 0), length)
+    const { from, length } = lines.line(first)
+    return from + Math.min(Math.max(index - this.#startOf(lines, first), 0), length)
+  }
+
+  /** Where a line starts in the shared text; lines count from 1. */
+  #startOf(lines: Lines, number: number): number {
+    return this.#starts ? this.#starts[number - 1]! : lines.line(number).from + number - 1
   }
 }

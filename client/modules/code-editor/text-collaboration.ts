@@ -85,7 +85,6 @@ class SharedTextBinding implements PluginValue {
     for (const transaction of update.transactions) {
       if (transaction.docChanged && !transaction.annotation(fromShared)) this.#write(transaction)
     }
-    if (!this.#positions.fits(update.state.doc)) queueMicrotask(() => this.#repair())
     this.#publish(update)
     this.decorations = this.#participants()
   }
@@ -122,29 +121,39 @@ class SharedTextBinding implements PluginValue {
   }
 
   readonly #onChange = ({ delta }: YTextEvent, { origin }: { origin: unknown }): void => {
-    const hadCarriage = this.#positions.hasCarriage
-    const inserts = delta.map(({ insert }) => (typeof insert === 'string' ? insert : ''))
-    const mayConcernBreaks = hadCarriage || inserts.some((text) => text.includes('\r'))
+    const positions = this.#positions
     if (origin === this) {
-      if (mayConcernBreaks) this.#positions.measure()
+      if (positions.isEven) return
+      positions.measure()
+      // The editor is in the middle of the update that this is about.
+      queueMicrotask(() => this.#repair())
       return
     }
 
     const { doc } = this.#view.state
     const changes = []
+    let isEven = positions.isEven
     let index = 0
     for (const { retain = 0, delete: deleted = 0, insert } of delta) {
-      const from = this.#positions.fromShared(doc, index)
-      if (typeof insert === 'string') changes.push({ from, insert })
-      if (deleted > 0) changes.push({ from, to: this.#positions.fromShared(doc, index + deleted) })
+      const from = positions.fromShared(doc, index)
+      const to = positions.fromShared(doc, index + deleted)
+      if (typeof insert === 'string') {
+        changes.push({ from, insert })
+        isEven &&= positions.takes(insert) && positions.toShared(doc, from) === index
+      }
+      if (deleted > 0) {
+        changes.push({ from, to })
+        isEven &&= positions.toShared(doc, to) === index + deleted
+        isEven &&= positions.toShared(doc, from) === index
+      }
       index += retain + deleted
     }
-    if (mayConcernBreaks) this.#positions.measure()
+    if (!isEven) positions.measure()
     this.#view.dispatch({ changes, annotations: fromShared.of(true) })
-    if (mayConcernBreaks) this.#repair()
+    if (!isEven) this.#repair()
   }
 
-  /** A change can part a "\r" from its "\n" or join two, which no change of the editor's text tells. */
+  /** A change can part a "\r" from its "\n", or bring two together, and then there are other lines. */
   #repair(): void {
     if (this.#isEnded) return
     const { doc } = this.#view.state
