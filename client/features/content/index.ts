@@ -2,6 +2,7 @@
  * Content for other features: the window's store of it, the navigation that reads and writes it, and
  * the services that stand on them.
  */
+export { followComments } from './comments/follow-comments.ts'
 export * from './files/index.ts'
 export * from './icons/index.ts'
 export * from './mentions/index.ts'

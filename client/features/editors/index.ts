@@ -6,3 +6,4 @@ export {
   type SourceFile,
 } from './file-editors.ts'
 export { default as FileEditor } from './FileEditor.vue'
+export * from './anchors/index.ts'

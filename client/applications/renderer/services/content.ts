@@ -3,6 +3,7 @@ import { useAccountStore } from '@zarvo/features/account'
 import {
   contentUsage,
   createContentNavigation,
+  followComments,
   useContentStore,
   type ContentNavigation,
 } from '@zarvo/features/content'
@@ -30,6 +31,7 @@ export function createContent(start: Start): ContentNavigation {
       for (const { name, properties } of contentUsage(operation)) usage.record(name, properties)
     }),
   )
+  onScopeDispose(followComments(content))
   onScopeDispose(
     executionBridge().subscribe((event) => {
       if (event.type === 'sync') void content.refreshHomes().catch(() => undefined)

@@ -18,6 +18,8 @@ export interface DocumentLinksOptions {
   resource: () => DocumentResource
   /** Links can be changed now. */
   editable: () => boolean
+  /** Saves what waits as a whole draft; false when that stays. */
+  settle: () => Promise<boolean>
   /** Points an unresolved link of the text at an item; false when the link is gone. */
   resolve: (
     key: MentionClick['key'],
@@ -29,6 +31,7 @@ export function useDocumentLinks({
   navigation,
   resource,
   editable,
+  settle,
   resolve,
 }: DocumentLinksOptions) {
   const texts = useMessages(contentEditorMessages)
@@ -66,12 +69,14 @@ export function useDocumentLinks({
       const link = unresolved.value
       const own = resource()
       const place = own.kind === 'page' ? navigation.resource(own.parentId ?? '') : own
-      if (!link || !place || !editable()) return
+      if (!link || !place || !editable() || !(await settle())) return
       const id = crypto.randomUUID()
       const { title } = link
       const document = contentDocument()
       const command = { type: 'create-page', id, parentId: place.id, title, document } as const
-      if (!(await navigation.apply([command]))) return
+      // What could not be saved yet is tried again, and shows until then: asking twice would make two.
+      const isMade = (await navigation.apply([command])) || navigation.resource(id) !== undefined
+      if (!isMade) return
       if (!resolve(link.key, { href: `zarvo:${id}`, label: title, kind: 'page' })) {
         navigation.error = texts.value.document.linkChanged(title)
       }

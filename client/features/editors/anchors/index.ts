@@ -1,0 +1,3 @@
+export * from './markdown-anchors.ts'
+export type { RenderedText } from './rendered-text.ts'
+export { paintRanges } from './highlights.ts'
