@@ -1,8 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { effectScope } from 'vue'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useContentStore } from '../store/index.ts'
 import { useReveal } from './use-reveal.ts'
+
+afterEach(() => void vi.restoreAllMocks())
 
 test.each([
   ['Peas climb. Beans climb.', 1, 0],
@@ -26,9 +28,9 @@ test.each([
       ),
     )
     // The text comes after some frames.
-    setTimeout(() => {
+    requestAnimationFrame(() => {
       page.innerHTML = `<div class="zarvo-document"><p>${text}</p></div>`
-    }, 50)
+    })
     const scroll = vi.spyOn(HTMLElement.prototype, 'scrollIntoView').mockReturnValue()
     await vi.waitFor(() => expect(scroll.mock.calls.length + onMissing.mock.calls.length).toBe(1))
     expect([scroll.mock.calls.length, onMissing.mock.calls.length, store.reveal]).toEqual([
