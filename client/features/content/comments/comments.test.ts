@@ -116,7 +116,7 @@ test('selected text begins a comment, as long as there is a panel for it', async
 
 test('comments are read once until something changes, and again for who asks after that', async () => {
   const { store } = await openCommented()
-  let answer = (_: { threads: [] }) => {}
+  let answer: (list: { threads: [] }) => void = () => {}
   const request = vi.fn(() => new Promise((resolve) => (answer = resolve)))
   const bridge = { request } as unknown as Parameters<typeof store.list>[0]
   const query = { storeId: 'team', resourceId: 'note' }
