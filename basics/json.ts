@@ -15,6 +15,11 @@ export function fieldsOf(value: unknown): JsonObject {
   return jsonObject(value) ? value : {}
 }
 
+/** The plain objects in a list, whatever else it holds; none when it is no list. */
+export function jsonObjects(value: unknown): JsonObject[] {
+  return Array.isArray(value) ? value.filter(jsonObject) : []
+}
+
 /** Whether every key of a record is one of the allowed ones. */
 export function onlyKeys(value: JsonObject, allowed: readonly string[]): boolean {
   return Object.keys(value).every((key) => allowed.includes(key))

@@ -16,6 +16,7 @@ import { cloud } from './cloud.ts'
 import { content } from './content.ts'
 import { files } from './files.ts'
 import { page } from './page.ts'
+import { pluginBundles } from './plugin-bundles.ts'
 import { plugins } from './plugins.ts'
 import { service } from './service.ts'
 import { shell } from './shell.ts'
@@ -30,6 +31,7 @@ export const areas = {
   content,
   files,
   page,
+  pluginBundles,
   plugins,
   service,
   shell,

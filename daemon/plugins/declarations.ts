@@ -4,7 +4,7 @@
  * out, so that one bad entry never bars the others.
  */
 
-import { jsonObject } from '@zarvo/basics/json'
+import { jsonObject, jsonObjects } from '@zarvo/basics/json'
 import { contentRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import { RELATION_LIMITS } from '@zarvo/contracts/daemon/content/relations'
 import type { DeclaredPredicate, DeclaredRecordType } from '@zarvo/content-engine'
@@ -18,7 +18,7 @@ export function declarationsOf(pluginId: string, manifest: unknown): PluginDecla
   const contributes = jsonObject(manifest) ? manifest.contributes : undefined
   if (!jsonObject(contributes)) return { recordTypes: [], predicates: [] }
   return {
-    recordTypes: entries(contributes.resources).flatMap(
+    recordTypes: jsonObjects(contributes.resources).flatMap(
       ({ type, schema, titleField, searchFields }) =>
         // An entry without a schema presents one of the application's own kinds.
         typeof type === 'string' && jsonObject(schema) && typeof titleField === 'string'
@@ -32,7 +32,7 @@ export function declarationsOf(pluginId: string, manifest: unknown): PluginDecla
             ]
           : [],
     ),
-    predicates: entries(contributes.predicates)
+    predicates: jsonObjects(contributes.predicates)
       .slice(0, RELATION_LIMITS.pluginPredicates)
       .flatMap(({ code, label, inverseLabel }) =>
         isText(code) && isText(label) && isText(inverseLabel)
@@ -40,10 +40,6 @@ export function declarationsOf(pluginId: string, manifest: unknown): PluginDecla
           : [],
       ),
   }
-}
-
-function entries(value: unknown) {
-  return Array.isArray(value) ? value.filter(jsonObject) : []
 }
 
 function isText(value: unknown): value is string {
