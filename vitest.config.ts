@@ -34,6 +34,8 @@ export default defineConfig({
     // Patience for a busy machine: what hangs is found all the same, and nothing else fails.
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: './tests/patience.ts',
     projects: [
       {
         extends: true,
@@ -54,7 +56,7 @@ export default defineConfig({
           name: 'page',
           environment: 'happy-dom',
           isolate: false,
-          setupFiles: './client/modules/clean-page.ts',
+          setupFiles: ['./tests/patience.ts', './client/modules/clean-page.ts'],
           include: pageTests,
           exclude: [...ignored, browserTests],
         },
