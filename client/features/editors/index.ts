@@ -7,3 +7,5 @@ export {
 } from './file-editors.ts'
 export { default as FileEditor } from './FileEditor.vue'
 export * from './anchors/index.ts'
+export { default as MarkdownCard } from './markdown-card/MarkdownCard.vue'
+export type { CardAnchor, CardRect } from './markdown-card/use-card-measuring.ts'

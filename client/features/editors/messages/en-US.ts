@@ -16,4 +16,10 @@ export const english = {
     sourceCode: 'Source code',
     loading: 'Loading file…',
   },
+  markdown: {
+    conflict: (isContentFile: boolean) =>
+      `${isContentFile ? 'This file has a newer content revision.' : 'File changed on disk.'} Copy your draft before discarding to load the latest Markdown.`,
+    contents: (name: string) => `Markdown contents · ${name}`,
+    selectionLimit: 'Select up to 8,000 characters.',
+  },
 }

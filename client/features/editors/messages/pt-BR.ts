@@ -18,4 +18,10 @@ export const portuguese: typeof english = {
     sourceCode: 'Código-fonte',
     loading: 'Carregando arquivo…',
   },
+  markdown: {
+    conflict: (isContentFile) =>
+      `${isContentFile ? 'Este arquivo tem uma revisão de conteúdo mais recente.' : 'O arquivo foi alterado no disco.'} Copie seu rascunho antes de descartá-lo para carregar o Markdown mais recente.`,
+    contents: (name) => `Conteúdo Markdown · ${name}`,
+    selectionLimit: 'Selecione até 8.000 caracteres.',
+  },
 }
