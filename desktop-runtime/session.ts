@@ -19,6 +19,7 @@ type PermissionName =
   | 'notifications'
   | 'local-fonts'
   | 'geolocation'
+  | 'local-network-access'
   | 'media'
 type PermissionCheck = (
   contents: WebContents,
@@ -41,6 +42,7 @@ const PERMISSIONS: [PermissionName, string, ('audio' | 'video')?][] = [
   ['notifications', 'notifications'],
   ['local-fonts', 'local-fonts'],
   ['geolocation', 'geolocation'],
+  ['local-network-access', 'local-network-access'],
   ['media', 'microphone', 'audio'],
   ['media', 'camera', 'video'],
 ]
@@ -168,9 +170,8 @@ export class Session extends emitterOf<Electron.Session>() {
         ...(mediaType && { mediaType }),
       }),
     ).map(([, name]) => name)
-    // The desktop runtime lets pages reach this computer; a browser asks about it.
     const browser = await this.#browser
-    await browser.grantPermissions([...granted, 'local-network-access'], { origin })
+    await browser.grantPermissions(granted, { origin })
   }
 
   /** Fetches as the session's pages do, with their cookies. */

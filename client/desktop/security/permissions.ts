@@ -11,6 +11,11 @@ const PERMISSIONS = [
   'clipboard-sanitized-write',
   'notifications',
   'display-capture',
+  // The cloud's check that a person asks is a frame, and may run on this computer. What the browser
+  // calls this has changed.
+  'local-network-access',
+  'local-network',
+  'loopback-network',
 ]
 
 interface Requester {
