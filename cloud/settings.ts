@@ -5,7 +5,10 @@ import type { MailServer } from './mail/index.ts'
 import type { PersonCheckKeys } from './server/person-check.ts'
 
 export interface CloudSettings {
-  /** The address under which people reach the cloud, when it is not the one it listens on. */
+  /**
+   * The address under which people reach the cloud. Without one, only the computer that it runs on
+   * does: what it is sent is not encrypted before a server with a certificate stands before it.
+   */
   address?: string
   mail?: MailServer
   personCheck?: PersonCheckKeys

@@ -37,19 +37,36 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   other.close()
 })
 
-test('only the service beside an embedded cloud can add a person', async () => {
+test('only the service beside an embedded cloud can add a person, and nobody locks that out', async () => {
   const cloud = await startCloud({
     dataFolder: join(folder, 'guarded'),
     storesFolder: folder,
     embedded: true,
     signUpKey: 'key',
   })
-  const signUp = async (headers: Record<string, string>) => {
-    const body = JSON.stringify({ email: 'ada@zarvo.example', password: 'correct horse' })
-    return (await fetch(`${cloud.origin}/auth/sign-up`, { method: 'POST', headers, body })).status
+  const ask = async (path: string, headers: Record<string, string>, password = 'correct horse') => {
+    const body = JSON.stringify({ email: 'ada@zarvo.example', password })
+    return (await fetch(`${cloud.origin}/auth/${path}`, { method: 'POST', headers, body })).status
   }
-  expect(await signUp({})).toBe(403)
-  expect(await signUp({ [COMPUTER_KEY_HEADER]: 'guess' })).toBe(403)
-  expect(await signUp({ [COMPUTER_KEY_HEADER]: 'key' })).toBe(200)
+  const own = { [COMPUTER_KEY_HEADER]: 'key' }
+  expect(await ask('sign-up', {})).toBe(403)
+  expect(await ask('sign-up', { [COMPUTER_KEY_HEADER]: 'guess' })).toBe(403)
+  expect(await ask('sign-up', own)).toBe(200)
+  const guess = (_: unknown, number: number) =>
+    ask('sign-in', { 'x-forwarded-for': String(number) }, `guess ${number}`)
+  expect(await Promise.all(Array.from({ length: 12 }, guess))).toContain(429)
+  expect(await ask('sign-in', own)).toBe(200)
+  await cloud.close()
+})
+
+test('a cloud without an address for others is there for its own computer alone', async () => {
+  const cloud = await startCloud({ dataFolder: join(folder, 'own'), storesFolder: folder, port: 0 })
+  const ask = (host: string) =>
+    fetch(`http://${host}:${new URL(cloud.origin).port}/auth/methods`).then(
+      ({ ok }) => ok,
+      () => false,
+    )
+  // Another address of the same computer, as its network has one.
+  expect([await ask('127.0.0.1'), await ask('127.0.0.2')]).toEqual([true, false])
   await cloud.close()
 })

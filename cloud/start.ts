@@ -134,8 +134,9 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   }
 }
 
-function startListening(server: Server, { dataFolder, embedded, port }: CloudOptions) {
-  const host = embedded ? LOOPBACK : undefined
+/** On this computer alone, unless people are told an address that leads here from elsewhere. */
+function startListening(server: Server, { dataFolder, port, settings }: CloudOptions) {
+  const host = settings?.address === undefined ? LOOPBACK : undefined
   return port === undefined
     ? listenOnKeptPort(server, join(dataFolder, 'port'), host)
     : listen(server, port, host)

@@ -69,7 +69,21 @@ describe('on the person’s own computer', () => {
     expect(guesses.filter(({ failure }) => failure === 'invalid-credentials')).toHaveLength(10)
     expect(await signIn()).toEqual({ status: 429, failure: 'rate-limited' })
     expect(await signIn({ email: 'bo@zarvo.example' })).toMatchObject({ status: 400 })
-    cloud.pass(15 * MINUTE)
+    const elsewhere = { 'x-forwarded-for': 'made up, 192.0.2.1' }
+    const { json } = await cloud.ask('POST', '/auth/sign-in', {
+      body: { email, password },
+      headers: elsewhere,
+    })
+    expect(json).toMatchObject({ profile: { email } })
+    cloud.pass(MINUTE)
+    expect(await signIn()).toMatchObject(isIn)
+  })
+
+  test('a crowd at the door is turned away at once, and holds up nobody for long', async () => {
+    await post('/auth/sign-up', { email, password })
+    const crowd = Array.from({ length: 50 }, (_, one) => signIn({ email: `${one}@zarvo.example` }))
+    const failures = (await Promise.all(crowd)).map(({ failure }) => failure)
+    expect(new Set(failures)).toEqual(new Set(['invalid-credentials', 'unavailable']))
     expect(await signIn()).toMatchObject(isIn)
   })
 

@@ -1,12 +1,15 @@
 /** Keeping passwords so that neither the file nor the time of an answer gives one away. */
 
 import { randomBytes, scrypt, type ScryptOptions, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import { newPasswordFailure, SignInError } from '@zarvo/contracts/cloud/profile'
 
 /** What one guess costs: 16 MiB of memory, five times over. It is kept with every hash. */
 const COST = { N: 2 ** 14, r: 8, p: 5 }
 const MEMORY = 64 * 1024 * 1024
 const LENGTH = 32
+
+const deriveKey = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 
 export function checkNewPassword(password: unknown): asserts password is string {
   const failure = newPasswordFailure(typeof password === 'string' ? password : '')
@@ -35,11 +38,20 @@ const NOBODYS = [
   randomBytes(LENGTH).toString('base64'),
 ].join('$')
 
+/**
+ * How many may be worked on or wait, of all that anybody asks for: each costs a good part of a second,
+ * and the next person to sign in should not wait for a crowd.
+ */
+const MOST_PENDING = 16
+let pending = 0
+
 /** Keyboards write the same letters in different ways, which must all open the account. */
-function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
-  return new Promise((resolve, reject) => {
-    scrypt(password.normalize('NFKC'), salt, LENGTH, { ...cost, maxmem: MEMORY }, (error, key) =>
-      error ? reject(error) : resolve(key),
-    )
-  })
+async function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
+  if (pending >= MOST_PENDING) throw new SignInError('unavailable')
+  pending += 1
+  try {
+    return await deriveKey(password.normalize('NFKC'), salt, LENGTH, { ...cost, maxmem: MEMORY })
+  } finally {
+    pending -= 1
+  }
 }

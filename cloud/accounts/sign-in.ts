@@ -7,16 +7,13 @@
 
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { Records } from '../base/records.ts'
-import { RateLimit } from '../base/rate-limit.ts'
 import { localeOf } from '../base/texts.ts'
 import { addIdentity, findIdentity, identityOf, mailboxOf, setPasswordHash } from './identities.ts'
 import type { AccountMails } from './account-mails.ts'
+import { openGuesses } from './guesses.ts'
 import { addLink, endLinksOf } from './mail-links.ts'
 import { checkNewPassword, hashPassword, isPassword } from './passwords.ts'
 import { type SignedIn, startSession } from './sessions.ts'
-
-const GUESSES = 10
-const QUARTER_OF_AN_HOUR = 15 * 60_000
 
 interface Services {
   records: Records
@@ -28,18 +25,19 @@ interface Services {
 export type SignIn = ReturnType<typeof openSignIn>
 
 export function openSignIn({ records, mails, now, embedded }: Services) {
-  const guesses = new RateLimit(GUESSES, QUARTER_OF_AN_HOUR, now)
+  const guesses = openGuesses(now)
 
-  async function signIn(email: unknown, password: unknown): Promise<SignedIn> {
+  /** `caller` tells those apart who ask; it is counted and never kept. */
+  async function signIn(caller: string, email: unknown, password: unknown): Promise<SignedIn> {
     const mailbox = mailboxOf(email)
     if (typeof password !== 'string') throw new SignInError('invalid-credentials')
     // Counted before the password is looked at, so that guesses at the same moment count too.
-    if (!guesses.take(mailbox)) throw new SignInError('rate-limited')
+    guesses.count(caller, mailbox)
     const known = await records.turn((database) => findIdentity(database, mailbox))
     if (!(await isPassword(password, known?.passwordHash)) || !known) {
       throw new SignInError('invalid-credentials')
     }
-    guesses.forget(mailbox)
+    guesses.forget(caller, mailbox)
     if (known.verifiedAt === null) throw new SignInError('email-not-verified')
     return records.write((database) => {
       const identity = identityOf(database, known.subject)
@@ -51,7 +49,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
     })
   }
 
-  async function signUpHere(email: string, password: string): Promise<SignedIn> {
+  async function signUpHere(caller: string, email: string, password: string): Promise<SignedIn> {
     const passwordHash = await hashPassword(password)
     const signedIn = await records.write((database) => {
       if (findIdentity(database, email)) return undefined
@@ -59,7 +57,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
       return startSession(database, addIdentity(database, person, now()), now())
     })
     // Whoever knows the password of a taken address is the one who took it.
-    return signedIn ?? signIn(email, password)
+    return signedIn ?? signIn(caller, email, password)
   }
 
   return {
@@ -67,13 +65,15 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
 
     /** Signs in where nobody can answer a mail; anywhere else the address has to be confirmed. */
     async signUp(
+      caller: string,
       email: unknown,
       password: unknown,
       locale: unknown,
     ): Promise<SignedIn | undefined> {
       const mailbox = mailboxOf(email)
       checkNewPassword(password)
-      if (embedded) return signUpHere(mailbox, password)
+      guesses.countCaller(caller)
+      if (embedded) return signUpHere(caller, mailbox, password)
       mails.allow(mailbox)
       const passwordHash = await hashPassword(password)
       const secret = await records.write((database) => {

@@ -18,7 +18,7 @@ import { CallRefusal } from '../base/refusal.ts'
 import type { Streams } from '../stores/streams.ts'
 import { type Identify, onAccount } from './callers.ts'
 import type { PersonCheck } from './person-check.ts'
-import { parseBody, type Respond, type Routes } from './web-server.ts'
+import { type Exchange, parseBody, type Respond, type Routes } from './web-server.ts'
 
 interface Services {
   records: Records
@@ -37,18 +37,34 @@ export function accountRoutes(services: Services): Routes {
 
   /** A request that makes the cloud mail somebody. */
   const guarded =
-    (work: (fields: JsonObject) => Promise<unknown>): Respond =>
-    async ({ headers, body }) => {
-      await personCheck.verify(headers[CHALLENGE_HEADER])
-      return { json: (await work(fieldsIn(body))) ?? {} }
+    (work: (fields: JsonObject, exchange: Exchange) => Promise<unknown>): Respond =>
+    async (exchange) => {
+      await personCheck.verify(exchange.headers[CHALLENGE_HEADER])
+      return { json: (await work(fieldsIn(exchange.body), exchange)) ?? {} }
     }
 
-  const signUp = guarded(({ email, password, locale }) => signIn.signUp(email, password, locale))
+  const signUp = guarded(({ email, password, locale }, exchange) =>
+    signIn.signUp(callerOf(exchange), email, password, locale),
+  )
 
-  function mayAddPeople(key: string | string[] | undefined): boolean {
-    if (signUpKey === undefined) return true
+  /** Whether the request comes from the local service that this cloud runs in. */
+  function isOwnService({ headers }: Exchange): boolean {
+    const key = headers[COMPUTER_KEY_HEADER]
     // The digests take the same time to compare, however much of the key was guessed.
-    return typeof key === 'string' && digestOf(key) === digestOf(signUpKey)
+    return (
+      signUpKey !== undefined && typeof key === 'string' && digestOf(key) === digestOf(signUpKey)
+    )
+  }
+
+  /** Tells the person's own service from other programs on the computer, and networks from each other. */
+  function callerOf(exchange: Exchange): string {
+    if (signUpKey !== undefined) return isOwnService(exchange) ? 'own service' : 'another program'
+    const { sender, headers } = exchange
+    // What stands before the cloud on the same computer says at the end of this whom it speaks for.
+    const [client] = String(headers['x-forwarded-for'] ?? '')
+      .split(',')
+      .slice(-1)
+    return (isLoopback(sender) && client?.trim()) || sender
   }
 
   return {
@@ -56,7 +72,7 @@ export function accountRoutes(services: Services): Routes {
     [`GET ${CHALLENGE_ROUTE}`]: () => personCheck.page(),
 
     'POST /auth/sign-up': (exchange) => {
-      if (!mayAddPeople(exchange.headers[COMPUTER_KEY_HEADER])) {
+      if (signUpKey !== undefined && !isOwnService(exchange)) {
         throw new CallRefusal('Sign up in Zarvo on this computer.', 403)
       }
       return signUp(exchange)
@@ -66,9 +82,9 @@ export function accountRoutes(services: Services): Routes {
     ),
     'POST /auth/reset': guarded(({ email, locale }) => mailLinks.mailPasswordLink(email, locale)),
 
-    'POST /auth/sign-in': async ({ body }) => {
-      const { email, password } = fieldsIn(body)
-      return { json: await signIn.signIn(email, password) }
+    'POST /auth/sign-in': async (exchange) => {
+      const { email, password } = fieldsIn(exchange.body)
+      return { json: await signIn.signIn(callerOf(exchange), email, password) }
     },
     'POST /auth/social': ({ body }) => ({ json: providerSignIn.begin(fieldsIn(body)) }),
     'POST /auth/social/finish': async ({ body }) => ({
@@ -94,6 +110,8 @@ export function accountRoutes(services: Services): Routes {
     },
   }
 }
+
+const isLoopback = (sender: string) => /^(::ffff:)?127\.|^::1$/.test(sender)
 
 /** Anything but a JSON object has no fields. */
 function fieldsIn(body: string): JsonObject {

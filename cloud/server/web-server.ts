@@ -18,6 +18,8 @@ export interface Exchange {
   method: string
   url: URL
   headers: IncomingHttpHeaders
+  /** The network address that the request came from. */
+  sender: string
   body: string
   /** For answers that go on; they answer `streaming`. */
   response: ServerResponse
@@ -60,7 +62,8 @@ export function requestListener(
     if (body === undefined || !url) {
       return response.writeHead(400, { connection: 'close' }).end()
     }
-    const exchange = { method, url, headers, body, response }
+    const sender = request.socket.remoteAddress ?? ''
+    const exchange = { method, url, headers, sender, body, response }
     const { pathname } = url
     const below = pathname.slice(0, pathname.indexOf('/', 1) + 1)
     const respond = table.get(`${method} ${pathname}`) ?? table.get(below) ?? notFound

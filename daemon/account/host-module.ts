@@ -80,6 +80,14 @@ export function accountModule(context: Context, options: AccountOptions): StartM
     const post = <Answer>(path: string, body: object, challenge?: string) =>
       cloud.ask<Answer>(path, { method: 'POST', body, challenge })
 
+    /** Asks as this computer's own service, by which its own cloud knows the person from strangers. */
+    async function postAsOwn<Answer>(path: string, body: object, challenge?: string) {
+      // That cloud draws the key when it starts.
+      await cloud.origin().catch(() => undefined)
+      const computerKey = context.use(openVault).secret(SIGN_UP_KEY)
+      return cloud.ask<Answer>(path, { method: 'POST', body, challenge, computerKey })
+    }
+
     async function changeProfile(change: { name: string } | { picture: string | null }) {
       const request = { method: 'PUT', body: change, secrets: secretsOfPerson() } as const
       try {
@@ -96,19 +104,14 @@ export function accountModule(context: Context, options: AccountOptions): StartM
         return { methods }
       },
       async 'sign-in'({ email, password }) {
-        await enter(await post<Admission>('/auth/sign-in', { email, password }))
+        await enter(await postAsOwn<Admission>('/auth/sign-in', { email, password }))
       },
       async 'sign-up'({ email, password, locale, challenge }) {
         const failure = newPasswordFailure(password)
         if (failure) throw new SignInError(failure)
-        // The cloud of this computer draws the key when it starts.
-        await cloud.origin().catch(() => undefined)
-        const { session, profile } = await cloud.ask<Partial<Admission>>('/auth/sign-up', {
-          method: 'POST',
-          body: { email, password, locale },
-          challenge,
-          computerKey: context.use(openVault).secret(SIGN_UP_KEY),
-        })
+        const person = { email, password, locale }
+        const made = await postAsOwn<Partial<Admission>>('/auth/sign-up', person, challenge)
+        const { session, profile } = made
         // Any cloud but the one on this computer first has the address confirmed.
         if (session !== undefined && profile) await enter({ session, profile })
       },
