@@ -62,6 +62,7 @@ export const page = sentences({
   'The terminal socket closed.': 'A conexão com o terminal se fechou.',
   'Invalid terminal frame.': 'Mensagem de terminal inválida.',
   'Terminal subscription disconnected.': 'A assinatura do terminal foi desconectada.',
+  'No terminals could be read.': 'Não foi possível ler nenhum terminal.',
   'Saving binding…': 'Salvando vínculo…',
   'Terminal output gap. Resynchronizing…': 'Falta parte da saída do terminal. Sincronizando…',
 

@@ -46,7 +46,14 @@ export function openEmulator(surface: HTMLElement, options: ITerminalOptions) {
   emulator.loadAddon(fit)
   leaveQueries(emulator)
   emulator.open(surface)
+  showCursor(emulator)
   return { emulator, fit }
+}
+
+/** The emulator draws no cursor before the first focus: it is told of one that nobody gave. */
+function showCursor({ textarea }: Terminal): void {
+  textarea?.dispatchEvent(new FocusEvent('focus'))
+  textarea?.dispatchEvent(new FocusEvent('blur'))
 }
 
 /**
