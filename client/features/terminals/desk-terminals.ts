@@ -58,7 +58,13 @@ export function createDeskTerminals(
   const project = computed<string | undefined>(
     (last) => environments.environmentRuntime?.project ?? last,
   )
-  const ready = computed(() => environments.canOpenRuntime && project.value !== undefined)
+  /** Where another runtime waits for the person's word, no view asks it for what the last one ran. */
+  const ready = computed(() => {
+    const { canOpenRuntime, environmentStatus } = environments
+    return (
+      canOpenRuntime && environmentStatus.state !== 'unavailable' && project.value !== undefined
+    )
+  })
   const loaded = ref(false)
   let loading: Promise<void> | undefined
 

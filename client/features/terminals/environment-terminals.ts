@@ -15,6 +15,7 @@ export type TerminalEnvironment = Pick<
   | 'local'
   | 'environmentRuntime'
   | 'canOpenRuntime'
+  | 'environmentStatus'
   | 'attachEnvironment'
   | 'readEnvironment'
   | 'applyEnvironment'
