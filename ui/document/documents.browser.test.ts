@@ -50,6 +50,10 @@ test('what is typed becomes what it writes', async () => {
     ],
     [['- [x] a', '!Enter', 'b'], '- [x] a\n- [ ] b'],
     [['```js', '!Enter', 'x **y**', '!Enter', '!Enter', '!Enter', 'z'], '```js\nx **y**\n```\n\nz'],
+    [
+      ['```', '!Enter', 'a', '!Tab', 'b', '!Control+Home', '!ArrowUp', 'up'],
+      'up\n\n```\na\tb\n```',
+    ],
     [['[x](https://example.com)y'], '[x](https://example.com)y'],
     [['[[New plan]] soon'], '[[New plan]] soon'],
     [

@@ -1,7 +1,7 @@
 /** The rich text editor of documents: what they are made of, and everything that happens while typing. */
 import { DOCUMENT_NODES, DOCUMENT_TRANSFORMERS } from '@zarvo/content-domain/document-markdown'
 import { ClipboardDOMImportExtension } from '@lexical/clipboard'
-import { $isCodeNode, CodeIndentExtension } from '@lexical/code'
+import { $isCodeNode, CodeExtension } from '@lexical/code'
 import {
   $defaultShouldInsertAfter,
   buildEditorFromExtensions,
@@ -23,7 +23,7 @@ import {
   type SerializedEditorState,
 } from 'lexical'
 import type { FileIconSource, MentionKindSource } from '../mention/index.ts'
-import { registerCodeIndent } from './code-indent.ts'
+import { registerCodeKeys } from './code-keys.ts'
 import { type DocumentCollaboration, shareDocument } from './collaboration.ts'
 import { EDITOR_NAME, UNDO_PAUSE } from './common.ts'
 import { type ComposerContent, contentOf } from './content.ts'
@@ -86,7 +86,7 @@ export function createDocumentEditor(options: DocumentEditorOptions): DocumentEd
       configExtension(HeadingAnnounceExtension, { disabled: true }),
       CheckListExtension,
       configExtension(LinkExtension, { validateUrl: isAllowedLinkUrl }),
-      configExtension(CodeIndentExtension, { escapeWithArrows: true }),
+      CodeExtension,
       configExtension(TableExtension, { hasCellMerge: false }),
       configExtension(ClickAfterLastBlockExtension, {
         $shouldInsertAfter: (block) => $defaultShouldInsertAfter(block) || $isCodeNode(block),
@@ -104,7 +104,7 @@ export function createDocumentEditor(options: DocumentEditorOptions): DocumentEd
     decorateMentions(editor, options.fileIcons, options.mentionKinds),
     registerTaskRoles(editor),
     registerListIndent(editor),
-    registerCodeIndent(editor),
+    registerCodeKeys(editor),
     registerTableTools(editor),
     registerTypingAids(editor),
     ...(collaboration ? [] : [registerHistory(editor, history, UNDO_PAUSE)]),

@@ -1,8 +1,9 @@
 /**
- * Tab and Shift+Tab over lines of code. The framework has both for highlighted code only, and fails on
- * the plain text that a document's code is.
+ * Tab and the arrow keys in code. The framework has them for highlighted code, and fails on the plain
+ * text that a document's code is.
  */
 import { $isCodeNode, type CodeNode } from '@lexical/code'
+import { $onEscapeDown, $onEscapeUp } from '@lexical/utils'
 import {
   $createTabNode,
   $findMatchingParent,
@@ -10,35 +11,49 @@ import {
   $isRangeSelection,
   $isTabNode,
   $isTextNode,
-  COMMAND_PRIORITY_HIGH,
+  COMMAND_PRIORITY_LOW,
+  KEY_ARROW_DOWN_COMMAND,
+  KEY_ARROW_LEFT_COMMAND,
+  KEY_ARROW_RIGHT_COMMAND,
+  KEY_ARROW_UP_COMMAND,
   KEY_TAB_COMMAND,
+  type LexicalCommand,
   type LexicalEditor,
+  mergeRegister,
   type PointType,
   type RangeSelection,
 } from 'lexical'
 
-export function registerCodeIndent(editor: LexicalEditor): () => void {
-  return editor.registerCommand(
-    KEY_TAB_COMMAND,
-    (event) => {
-      const selection = $getSelection()
-      if (!editor.isEditable() || !$isRangeSelection(selection)) return false
-      const code = event.shiftKey || !selection.isCollapsed() ? $codeAround(selection) : undefined
-      if (!code) return false
-      event.preventDefault()
-      const isSpread = selection.getTextContent().includes('\n')
-      if (!event.shiftKey && !isSpread) selection.insertNodes([$createTabNode()])
-      else {
-        // From the last to the first, so that none is moved before its turn.
-        for (const start of $selectedLines(code, selection).toReversed()) {
-          if (event.shiftKey) $outdent(code, start)
-          else $indent(code, start)
-        }
-      }
-      return true
-    },
-    COMMAND_PRIORITY_HIGH,
+export function registerCodeKeys(editor: LexicalEditor): () => void {
+  const on = <Payload>(command: LexicalCommand<Payload>, $act: (payload: Payload) => boolean) =>
+    editor.registerCommand(command, $act, COMMAND_PRIORITY_LOW)
+  // Where nothing lies around the code, the arrows make a paragraph there.
+  const $leaveUp = (event: KeyboardEvent) => !event.altKey && $onEscapeUp($isCodeNode, event)
+  const $leaveDown = (event: KeyboardEvent) => !event.altKey && $onEscapeDown($isCodeNode, event)
+  return mergeRegister(
+    on(KEY_ARROW_UP_COMMAND, $leaveUp),
+    on(KEY_ARROW_LEFT_COMMAND, $leaveUp),
+    on(KEY_ARROW_DOWN_COMMAND, $leaveDown),
+    on(KEY_ARROW_RIGHT_COMMAND, $leaveDown),
+    on(KEY_TAB_COMMAND, (event) => editor.isEditable() && $tab(event)),
   )
+}
+
+function $tab(event: KeyboardEvent): boolean {
+  const selection = $getSelection()
+  const code = $isRangeSelection(selection) ? $codeAround(selection) : undefined
+  if (!code || !$isRangeSelection(selection)) return false
+  event.preventDefault()
+  const isSpread = selection.getTextContent().includes('\n')
+  if (!event.shiftKey && !isSpread) selection.insertNodes([$createTabNode()])
+  else {
+    // From the last to the first, so that none is moved before its turn.
+    for (const start of $selectedLines(code, selection).toReversed()) {
+      if (event.shiftKey) $outdent(code, start)
+      else $indent(code, start)
+    }
+  }
+  return true
 }
 
 function $codeAround({ anchor, focus }: RangeSelection): CodeNode | undefined {
