@@ -44,6 +44,7 @@ export const english = {
     docsAndFiles: 'Notes & Files',
     newIn: (title: string) => `New in ${title}`,
     new: 'New',
+    newCanvas: 'New canvas page',
     begin: 'Create a Desk to begin.',
   },
   cards: {

@@ -44,6 +44,7 @@ export const portuguese: typeof english = {
     docsAndFiles: 'Notas e arquivos',
     newIn: (title) => `Novo em ${title}`,
     new: 'Novo',
+    newCanvas: 'Nova página do canvas',
     begin: 'Crie um Desk para começar.',
   },
   cards: {

@@ -1,0 +1,37 @@
+/** What every card of a canvas page shares with it. */
+import type { CanvasCard } from '@zarvo/contracts/daemon/content/canvas'
+import type { Ref } from 'vue'
+import type { ContentNavigation } from '../navigation/index.ts'
+import type { CanvasInteraction } from './canvas-interaction.ts'
+import type { CardContent } from './use-card-contents.ts'
+
+export type CardAction =
+  | 'open'
+  | 'focus'
+  | 'compact'
+  | 'transparent'
+  | 'smaller'
+  | 'larger'
+  | 'duplicate'
+  | 'remove'
+
+export interface CanvasBoard {
+  navigation: ContentNavigation
+  interaction: CanvasInteraction
+  contentOf: (card: CanvasCard) => CardContent | undefined
+  /** What to call a card: its content's title, or why there is none. */
+  nameOf: (card: CanvasCard) => string
+  /** The contents of some cards are still being read. */
+  resolving: Readonly<Ref<boolean>>
+  /** Nothing can be changed now. */
+  locked: Readonly<Ref<boolean>>
+  /** The same once it lasts: controls that went off with every save would flicker and lose the focus. */
+  disabled: Readonly<Ref<boolean>>
+  /** Cards are worked in, not arranged. */
+  interact: Readonly<Ref<boolean>>
+  /** Cards that are in view, or nearly. The others show no content. */
+  near: Readonly<Ref<ReadonlySet<string>>>
+  /** A card was pressed inside its content. */
+  activate: (card: CanvasCard) => void
+  run: (card: CanvasCard, action: CardAction) => void
+}
