@@ -50,6 +50,9 @@ export async function attachLocalHost<Mode extends keyof AttachModes>(
     ...surroundings,
     timeout: ANSWER_TIMEOUT,
     maxBuffer: LARGEST_ANSWER,
+  }).catch((failure: { stderr?: string }) => {
+    // A command that could not even begin says why on standard error.
+    throw new Error(failure.stderr?.trim() || 'The local Zarvo service does not answer.')
   })
   return serviceValue(JSON.parse(stdout) as ServiceResult<AttachModes[Mode]['answer']>)
 }

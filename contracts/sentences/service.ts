@@ -6,6 +6,9 @@ export const service = sentences({
     'O serviço local do Zarvo teve um problema. Tente de novo; se continuar, reinicie o Zarvo.',
   'The local Zarvo service did not start. Try again; if it stays, restart the computer.':
     'O serviço local do Zarvo não iniciou. Tente de novo; se continuar, reinicie o computador.',
+  'The local Zarvo service does not answer.': 'O serviço local do Zarvo não responde.',
+  '{reason} The log is in {folder}.': '{reason} O registro está em {folder}.',
+  'Zarvo cannot use “{path}” as its folder.': 'O Zarvo não consegue usar “{path}” como pasta.',
   'The disk is full. Make some room on it.': 'O disco está cheio. Libere espaço nele.',
   'Zarvo may not write in its own folder.':
     'O Zarvo não tem permissão para gravar na própria pasta.',

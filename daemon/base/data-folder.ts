@@ -7,6 +7,7 @@ import { accessSync, chmodSync, constants, lstatSync, mkdirSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
+import { Refusal } from '@zarvo/basics/refusal'
 import { isLocked } from '@zarvo/sqlite/lock'
 import { storageRefusal, unwritable } from '@zarvo/sqlite/refusals'
 
@@ -106,7 +107,10 @@ function makePrivateFolder(path: string): void {
   try {
     mkdirSync(path, { recursive: true, mode: 0o700 })
   } catch (failure) {
-    throw storageRefusal(failure) ?? unwritable(failure)
+    throw (
+      storageRefusal(failure) ??
+      new Refusal(`Zarvo cannot use “${path}” as its folder.`, { cause: failure })
+    )
   }
 }
 

@@ -1,7 +1,8 @@
 /** Finds, starts, reviews or stops the host, as the application asks through the environment. */
 
+import { DaemonUpdateRequired } from '@zarvo/contracts/daemon/execution-cause'
 import type { Context } from '../base/context.ts'
-import { answer, checked } from '../base/refusal.ts'
+import { answer, checked, forPerson } from '../base/refusal.ts'
 import { openHostProcess, parseAttachMode } from '../host-process/index.ts'
 import { type Command, parseJson } from './command.ts'
 
@@ -16,6 +17,16 @@ export const attach: Command = async ({ context, print }) => {
   return 0
 }
 
-function attachAs(value: unknown, context: Context): Promise<unknown> {
-  return context.use(openHostProcess).attach(checked(parseAttachMode, value))
+async function attachAs(value: unknown, context: Context): Promise<unknown> {
+  const mode = checked(parseAttachMode, value)
+  const { folder, log } = context.system
+  try {
+    return await context.use(openHostProcess).attach(mode)
+  } catch (failure) {
+    if (mode.mode !== 'attach' || failure instanceof DaemonUpdateRequired) throw failure
+    // Windows have nothing else to show without a host, and whoever can help wants to know more.
+    const refusal = forPerson(failure, log)
+    refusal.message = `${refusal.message} The log is in ${folder.log}.`
+    throw refusal
+  }
 }

@@ -118,6 +118,7 @@ test('data of a newer version starts no host, and says why', async () => {
     service.folder.state,
     Array.from({ length: 99 }, () => ''),
   ).close()
-  const error = 'This data was saved by a newer version of Zarvo. Update Zarvo to open it.'
+  const reason = 'This data was saved by a newer version of Zarvo. Update Zarvo to open it.'
+  const error = `${reason} The log is in ${service.folder.log}.`
   expect(await service.attach()).toEqual({ ok: false, error })
 }, 60_000)

@@ -21,11 +21,12 @@ const boot = '#boot:not([data-done])'
 
 test('a start waits for the service, and for content that is being made ready', async () => {
   const service = signedIn({ state: 'preparing' })
-  let failures = 2
+  let failures = 3
   const { page, asked, announce } = await openInterface((command) => {
     if (failures-- > 0) throw new Error('The service is away.')
     return service.answer(command)
   })
+  await page.getByText('The service is away.').waitFor()
   await page.getByText('Getting your content ready…').waitFor()
   expect(await page.locator(boot).count()).toBe(1)
   expect(asked.slice(0, 3).map(({ type }) => type)).toEqual(['status', 'status', 'status'])
