@@ -107,6 +107,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     ...accountRoutes({
       records,
       signIn,
+      mails,
       mailLinks,
       providerSignIn,
       personCheck,

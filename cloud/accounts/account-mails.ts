@@ -1,11 +1,13 @@
 /** The mails about an account, with the links that its pages answer. */
 
+import { setImmediate as turn } from 'node:timers/promises'
 import type { Locale } from '@zarvo/basics/locale'
 import type { Log } from '@zarvo/basics/log'
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { textsIn } from '../base/texts.ts'
 import { RateLimit } from '../base/rate-limit.ts'
-import type { SendMail } from '../mail/index.ts'
+import type { MailFile } from '@zarvo/contracts/daemon/account'
+import type { Mail, SendMail } from '../mail/index.ts'
 
 const MAILS = 5
 const QUARTER_OF_AN_HOUR = 15 * 60_000
@@ -25,6 +27,8 @@ export interface AccountMails {
   newPassword(to: string, secret: string, locale: Locale): void
   /** Somebody asked for an account with an address that has one. */
   alreadyKnown(to: string, locale: Locale): void
+  /** The file of the mail that is on its way to an address, if it becomes one. */
+  written(to: string): Promise<MailFile | undefined>
 }
 
 /**
@@ -34,10 +38,24 @@ export interface AccountMails {
 export function openAccountMails({ origin, send, now, log }: Services): AccountMails {
   const mails = new RateLimit(MAILS, QUARTER_OF_AN_HOUR, now)
 
+  const underway = new Map<string, Promise<MailFile | undefined>>()
+
   function post(to: string, subject: string, text: string) {
-    setImmediate(() => {
-      send({ to, subject, text }).catch((failure: unknown) => log.fault(failure))
+    const sending = sendLater({ to, subject, text })
+    underway.set(to, sending)
+    void sending.then(() => {
+      if (underway.get(to) === sending) underway.delete(to)
     })
+  }
+  async function sendLater(mail: Mail): Promise<MailFile | undefined> {
+    await turn()
+    try {
+      const path = await send(mail)
+      return path === undefined ? undefined : { path, text: mail.text }
+    } catch (failure) {
+      log.fault(failure)
+      return undefined
+    }
   }
   function link(path: string, secret: string, locale: Locale) {
     return `${origin}${path}?${new URLSearchParams({ token: secret, locale })}`
@@ -58,5 +76,6 @@ export function openAccountMails({ origin, send, now, log }: Services): AccountM
       const { knownSubject, knownMail } = textsIn(locale)
       post(to, knownSubject, knownMail)
     },
+    written: async (to) => underway.get(to),
   }
 }

@@ -10,7 +10,8 @@ export interface Mail {
   text: string
 }
 
-export type SendMail = (mail: Mail) => Promise<void>
+/** Gives the file that a mail became, where none are sent. */
+export type SendMail = (mail: Mail) => Promise<string | undefined>
 
 export interface MailServer {
   /** `smtp:` or `smtps:`, with the user name and password in it. */
@@ -24,6 +25,7 @@ export function mailThrough({ url, from }: MailServer): SendMail {
     const { createTransport } = await import('nodemailer')
     // An address in its own field is never read as a list of them.
     await createTransport(url).sendMail({ from, to: { name: '', address: to }, ...mail })
+    return undefined
   }
 }
 
@@ -34,5 +36,6 @@ export function mailIntoFiles(folder: string, now: () => Date): SendMail {
     const time = now().toISOString().replaceAll(':', '-')
     const file = join(folder, `${time} ${subject} ${randomUUID().slice(0, 4)}.txt`)
     writeFileSync(file, `To: ${to}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 })
+    return file
   }
 }

@@ -58,6 +58,12 @@ export interface SignInMethods {
   providers: string[]
 }
 
+/** A mail that was written into a file, because this computer's own cloud sends none. */
+export interface MailFile {
+  path: string
+  text: string
+}
+
 /** Every answer tells how the account stands; the rest answers the command. */
 export interface AccountAnswer {
   account?: AccountProfile
@@ -69,6 +75,11 @@ export interface AccountAnswer {
   failure?: AccountSignInFailure
   authorizationUrl?: string
   methods?: SignInMethods
+  /**
+   * The mail with the link to a new password, from this computer's own cloud alone; null when the
+   * address has no account there.
+   */
+  mail?: MailFile | null
   /** What the cloud answered to a request; absent when it did not. */
   response?: { status: number; body: string }
 }

@@ -117,8 +117,11 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       },
       'resend-verification': ({ email, locale, challenge }) =>
         post('/auth/verify-mail', { email, locale }, challenge),
-      'reset-password': ({ email, locale, challenge }) =>
-        post('/auth/reset', { email, locale }, challenge),
+      async 'reset-password'({ email, locale, challenge }) {
+        type Sent = Pick<AccountAnswer, 'mail'>
+        const { mail } = await postAsOwn<Sent>('/auth/reset', { email, locale }, challenge)
+        return { mail }
+      },
       'social-sign-in': async ({ provider }) => ({
         authorizationUrl: await browser.begin(provider),
       }),

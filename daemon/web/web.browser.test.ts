@@ -7,7 +7,7 @@ import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { openBrowser } from '../../tests/browser.ts'
 import { deskRow } from '../../tests/interface.ts'
-import { askForDesk, makeDesk, signUp } from '../../tests/person.ts'
+import { ada, askForDesk, fillIn, makeDesk, signUp } from '../../tests/person.ts'
 import { buildService, testService } from '../test/service.ts'
 
 const service = testService()
@@ -78,6 +78,40 @@ test('whoever takes the port of an ended bridge is told nothing, and nothing is 
   await once(stranger, 'close')
   await page.goto(await person.serveBrowsers())
   await deskRow(page, 'Secret plans').waitFor()
+})
+
+test('a forgotten password is set anew by the mail that lies on this computer', async () => {
+  const person = testService()
+  onTestFinished(() => person.remove())
+  const browser = await openBrowser()
+  const page = await browser.newPage()
+  await page.goto(await person.serveBrowsers())
+  await signUp(page)
+  await page.getByRole('button', { name: /^Zarvo account: / }).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
+
+  const send = async (email: string) => {
+    await page.getByRole('button', { name: 'Forgot password?' }).click()
+    await page.getByLabel('Email').fill(email)
+    await page.getByRole('button', { name: 'Send link' }).click()
+  }
+  await send('bo@zarvo.example')
+  await page.getByText('No account on this computer uses bo@zarvo.example.').waitFor()
+  await page.getByRole('button', { name: 'Back to sign in' }).click()
+  await send(ada.email)
+  const [mailed] = await Promise.all([
+    browser.waitForEvent('page'),
+    page.getByRole('link', { name: /^http/ }).click(),
+  ])
+  await mailed.locator('[type=password]').fill('battery staple')
+  await mailed.keyboard.press('Enter')
+  await mailed.getByText('Your password is set').waitFor()
+
+  await page.getByRole('button', { name: 'Back to sign in' }).click()
+  await page.getByRole('form', { name: 'Check your email' }).waitFor({ state: 'detached' })
+  await fillIn(page, { ...ada, password: 'battery staple' })
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: /^Zarvo account: / }).waitFor()
 })
 
 test('a page reaches the account, and may frame the cloud’s check that a person asks', async () => {

@@ -35,6 +35,9 @@ export const english = {
       `Confirm ${email} first: open the link Zarvo sent to it, then sign in.`,
     resetSent: (email: string) =>
       `If an account uses ${email}, Zarvo sent it a link to set a new password.`,
+    mailInFile:
+      'Zarvo’s cloud runs on this computer and sends no mail. It wrote yours into a file; open its link to set a new password.',
+    noMail: (email: string) => `No account on this computer uses ${email}.`,
     inBrowser: (provider: string) =>
       `Finish signing in with ${provider} in your browser. Zarvo opens once you are done.`,
     continueWith: (provider: string) => `Continue with ${provider}`,

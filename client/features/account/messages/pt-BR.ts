@@ -31,6 +31,9 @@ export const portuguese: typeof english = {
       `Confirme ${email} primeiro: abra o link que o Zarvo enviou para esse endereço e depois entre.`,
     resetSent: (email) =>
       `Se uma conta usa ${email}, o Zarvo enviou para lá um link para criar uma nova senha.`,
+    mailInFile:
+      'A nuvem do Zarvo está neste computador e não envia e-mails. Ela gravou o seu em um arquivo; abra o link para definir uma nova senha.',
+    noMail: (email: string) => `Nenhuma conta neste computador usa ${email}.`,
     inBrowser: (provider) =>
       `Termine de entrar com ${provider} no seu navegador. O Zarvo abre assim que você concluir.`,
     continueWith: (provider) => `Continuar com ${provider}`,

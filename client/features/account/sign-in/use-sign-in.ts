@@ -1,6 +1,6 @@
 /** The steps of signing in and up, and what moves the person from one to the next. */
 import type { AccountSignInFailure } from '@zarvo/contracts/cloud/profile'
-import type { SignInMethods } from '@zarvo/contracts/daemon/account'
+import type { MailFile, SignInMethods } from '@zarvo/contracts/daemon/account'
 import { remember, remembered } from '@zarvo/modules/device-memory'
 import { errorMessage } from '@zarvo/modules/errors'
 import { useLocale, useMessages } from '@zarvo/ui/messages'
@@ -45,6 +45,8 @@ export function useSignIn(service: SignInService, { renewChallenge, done }: Sign
   const unverified = ref(false)
   /** No password was typed on the way to the check of the address. */
   const askPassword = ref(false)
+  /** The mail with the link to a new password, or null for none, where this computer's cloud tells. */
+  const mail = shallowRef<MailFile | null>()
   const methods = shallowRef<SignInMethods>({ password: true, providers: [] })
   const challenge = ref<ChallengeToken>()
   const lastWay = ref(remembered(LAST_WAY))
@@ -137,7 +139,10 @@ export function useSignIn(service: SignInService, { renewChallenge, done }: Sign
 
   async function sendReset(): Promise<void> {
     const token = takeToken()
-    if (await run(() => service.resetPassword(address.value, locale.value, token))) go('reset-sent')
+    const request = async () => {
+      mail.value = await service.resetPassword(address.value, locale.value, token)
+    }
+    if (await run(request)) go('reset-sent')
   }
 
   async function social(provider: string): Promise<void> {
@@ -212,6 +217,7 @@ export function useSignIn(service: SignInService, { renewChallenge, done }: Sign
     notice,
     unverified,
     askPassword,
+    mail,
     methods,
     challenge,
     lastWay,

@@ -142,7 +142,9 @@ export const useAccountStore = defineStore('account', () => {
       await attempt({ type: 'resend-verification', email, locale, ...(challenge && { challenge }) })
     },
     async resetPassword(email, locale, challenge) {
-      await attempt({ type: 'reset-password', email, locale, ...(challenge && { challenge }) })
+      const request = { email, locale, ...(challenge && { challenge }) }
+      const { mail } = await attempt({ type: 'reset-password', ...request })
+      return mail
     },
     async social(provider) {
       follow()

@@ -5,7 +5,7 @@ import {
   type AccountSignInFailure,
   SignInError,
 } from '@zarvo/contracts/cloud/profile'
-import type { AccountAnswer, SignInMethods } from '@zarvo/contracts/daemon/account'
+import type { AccountAnswer, MailFile, SignInMethods } from '@zarvo/contracts/daemon/account'
 
 /** Shows that a person asks for an e-mail; nothing where the cloud does not check it. */
 export type ChallengeToken = string | null | undefined
@@ -19,7 +19,12 @@ export interface SignInService {
   signIn(email: string, password: string): Promise<void>
   signUp(email: string, password: string, locale: string, challenge: ChallengeToken): Promise<void>
   resendVerification(email: string, locale: string, challenge: ChallengeToken): Promise<void>
-  resetPassword(email: string, locale: string, challenge: ChallengeToken): Promise<void>
+  /** Gives the mail itself where the cloud of this computer wrote it, or null when it wrote none. */
+  resetPassword(
+    email: string,
+    locale: string,
+    challenge: ChallengeToken,
+  ): Promise<MailFile | null | undefined>
   /** Opens a provider's page in the person's browser. */
   social(provider: string): Promise<void>
   cancelSocial(): Promise<void>
