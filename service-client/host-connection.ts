@@ -58,6 +58,7 @@ export class HostConnection {
   readonly #parentOrigin: string
   readonly #events: HostEvents
   readonly #stream = new AbortController()
+  #following: Promise<unknown> | undefined
 
   constructor(descriptor: HostDescriptor, parentOrigin: string, events: HostEvents) {
     this.descriptor = descriptor
@@ -78,7 +79,7 @@ export class HostConnection {
         clearTimeout(late)
         resolve()
       }
-      this.#follow(events, ready).catch((failure: unknown) => {
+      this.#following = this.#follow(events, ready).catch((failure: unknown) => {
         clearTimeout(late)
         reject(failure)
       })
@@ -159,6 +160,12 @@ export class HostConnection {
       () => true,
       () => false,
     )
+  }
+
+  /** Ends the stream to a host that is gone, before the stream itself has told so. */
+  async lose(): Promise<void> {
+    this.#stream.abort()
+    await this.#following
   }
 
   /** Tells the host that this client leaves, and ends the stream. A lost host is told nothing more. */

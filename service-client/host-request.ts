@@ -14,6 +14,15 @@ export interface HostDescriptor {
   instanceId: string
 }
 
+/** Nobody takes connections at the host's address: nothing of the request was delivered. */
+export class HostGone extends ExecutionFailure {
+  constructor() {
+    super(NOT_CONNECTED, 'endpoint-unreachable')
+  }
+}
+
+const NOT_CONNECTED = 'Could not connect to the local host.'
+
 /** Sends one request and resolves with the answer's value. */
 export async function hostRequest(
   descriptor: HostDescriptor,
@@ -41,12 +50,15 @@ export async function hostRequest(
 function post(descriptor: HostDescriptor, path: string, body: string, timeout: number) {
   return new Promise<{ status: number; text: string }>((resolve, reject) => {
     const late = AbortSignal.timeout(timeout)
-    const fail = () =>
-      reject(
-        late.aborted
-          ? new ExecutionFailure('Local host did not respond in time.', 'timeout')
-          : new ExecutionFailure('Could not connect to the local host.', 'endpoint-unreachable'),
-      )
+    const fail = (failure?: NodeJS.ErrnoException) => {
+      if (late.aborted) {
+        reject(new ExecutionFailure('Local host did not respond in time.', 'timeout'))
+      } else if (failure?.code === 'ECONNREFUSED') {
+        reject(new HostGone())
+      } else {
+        reject(new ExecutionFailure(NOT_CONNECTED, 'endpoint-unreachable'))
+      }
+    }
     const request = httpRequest(
       descriptor.url + path,
       {

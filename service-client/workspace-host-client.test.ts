@@ -87,6 +87,22 @@ test('a host that was killed and started anew serves the next call', async () =>
   expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
 }, 60_000)
 
+test('what is asked in the instant after the host died reaches the next one', async () => {
+  await open()
+  const { pid } = runningHost(service.folder)!
+  process.kill(pid, 'SIGKILL')
+  const isThere = () => {
+    try {
+      return process.kill(pid, 0)
+    } catch {
+      return false
+    }
+  }
+  // Without a wait, so that the client cannot hear of it first.
+  while (isThere());
+  expect(await client.run('agentConnections', 'x')).toBe('x')
+}, 60_000)
+
 test('whoever takes the address of a host that was killed is told nothing', async () => {
   const session = await open()
   const { url } = runningHost(service.folder)!

@@ -28,7 +28,7 @@ import type {
 import { type AttachOptions, attachLocalHost } from './attach.ts'
 import type { HostConnection, HostContext } from './host-connection.ts'
 import { HostLink } from './host-link.ts'
-import { hostRequest } from './host-request.ts'
+import { HostGone, hostRequest } from './host-request.ts'
 import { type FoundContext, HostTerminals } from './host-terminals.ts'
 import type { ServiceProgram } from './service-program.ts'
 import type { WorkspaceHost } from './workspace-host.ts'
@@ -238,11 +238,20 @@ export class WorkspaceHostClient implements WorkspaceHost {
       if (type === 'list') return { browsers: [] }
       throw new ExecutionFailure('Local execution is not connected.', 'endpoint-unreachable')
     }
-    const { descriptor } = live ?? (await this.#alone(() => this.#link.endpoint({})))
     const { parentOrigin } = this.#link.options
     const body = method === 'imports' ? { argument, parentOrigin } : { argument }
     const installs = method === 'agentConnections' && type === 'add-local'
-    return hostRequest(descriptor, route, body, installs ? INSTALL_TIMEOUT : undefined)
+    const reach = () => this.#alone(() => this.#link.endpoint({}))
+    const ask = ({ descriptor }: HostConnection) =>
+      hostRequest(descriptor, route, body, installs ? INSTALL_TIMEOUT : undefined)
+    const connection = live ?? (await reach())
+    try {
+      return await ask(connection)
+    } catch (failure) {
+      if (!(failure instanceof HostGone)) throw failure
+      await connection.lose()
+      return ask(await reach())
+    }
   }
 
   async #restoreBackup(argument: unknown): Promise<unknown> {
