@@ -119,6 +119,11 @@ const jobs = bundles
     ),
   )
 
+const filesIn = (folder) =>
+  readdirSync(folder, { recursive: true })
+    .map((name) => join(folder, name))
+    .filter((file) => statSync(file).isFile() && !file.endsWith('.test.ts'))
+
 if (chosen('interface')) {
   jobs.push(
     unlessUnchanged(
@@ -131,12 +136,20 @@ if (chosen('interface')) {
           logLevel: 'warn',
           plugins: [noteSources],
         }),
-      // What is read without being a module: the configuration, the boot script that it bundles,
-      // files that are copied, and stylesheets that others import.
+      // What is read without being a module: the configuration, the scripts that it bundles by
+      // themselves, files that are copied, and stylesheets that others import.
       [
-        ...['vite.config.ts', 'boot-screen.ts', 'boot.ts'].map((file) => join(renderer, file)),
-        ...readdirSync(join(renderer, 'public')).map((file) => join(renderer, 'public', file)),
-        ...readdirSync('ui/theme').map((file) => join('ui/theme', file)),
+        ...[
+          'vite.config.ts',
+          'classic-script.ts',
+          'boot-screen.ts',
+          'boot.ts',
+          'plugin-sandbox.ts',
+        ].map((file) => join(renderer, file)),
+        ...filesIn('client/features/plugins/sandbox'),
+        ...filesIn('plugin-sdk'),
+        ...filesIn(join(renderer, 'public')),
+        ...filesIn('ui/theme'),
       ],
     ),
   )

@@ -155,8 +155,8 @@ export default {
     // Otherwise imports of types are passed over.
     tsPreCompilationDeps: true,
     doNotFollow: { path: installed },
-    // Everybody may know the application's version.
-    exclude: { path: ['(^|/)(dist|generated)/', '^\\.', '^package\\.json$'] },
+    // Everybody may know the application's version, and what the build makes for them.
+    exclude: { path: ['(^|/)(dist|generated)/', '^\\.', '^package\\.json$', '^virtual:'] },
     enhancedResolveOptions: {
       exportsFields: ['exports'],
       conditionNames: ['import', 'default'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mainPagePolicy, pagePolicy } from './page-policy.ts'
+import { isolationHeaders, mainPagePolicy, pagePolicy } from './page-policy.ts'
 
 const directive = (policy: string, name: string) =>
   policy.split('; ').find((entry) => entry.startsWith(`${name} `))
@@ -22,6 +22,8 @@ test('the main page connects to the relay as a socket, and frames the cloud', ()
 test('only the host page of a plugin in the network table may connect anywhere', () => {
   const connects = (path: string) => directive(pagePolicy(path, 'main'), 'connect-src') ?? 'main'
   expect(connects('/plugin-host.html')).toBe("connect-src 'none'")
+  expect(isolationHeaders('/plugin-host.html')).toHaveProperty('Document-Isolation-Policy')
+  expect(isolationHeaders('/index.html')).toEqual({})
   expect(connects('/plugin-host.zarvo.telemetry.html')).toMatch(/^connect-src https:/)
   for (const path of [
     '/index.html',

@@ -2,7 +2,7 @@
  * The content-security policies of the interface's pages. Whoever serves the pages, the shell or
  * the local web bridge, puts these on its answers.
  */
-import { PLUGIN_NETWORK_ORIGINS } from '@zarvo/contracts/daemon/plugin-network'
+import { PLUGIN_NETWORK_ORIGINS, pluginHostPolicy } from '@zarvo/contracts/daemon/plugin-network'
 import { EMBED_HOSTS } from '@zarvo/contracts/daemon/provider-hosts'
 
 /** The players and documents that web-link cards show in frames. */
@@ -59,12 +59,23 @@ export function socketOrigin(address: string): string {
 
 /** The policy of a page of the interface by its path: plugins' host pages have their own. */
 export function pagePolicy(path: string, mainPolicy: string): string {
-  if (path === '/plugin-host.html') return pluginHostPolicy(["'none'"])
-  const [, id = ''] = /^\/plugin-host\.([a-z0-9.-]+)\.html$/.exec(path) ?? []
-  const origins = Object.hasOwn(PLUGIN_NETWORK_ORIGINS, id) && PLUGIN_NETWORK_ORIGINS[id]
-  return origins ? pluginHostPolicy(origins) : mainPolicy
+  const connect = hostPageSources(path)
+  return connect
+    ? `${pluginHostPolicy(connect)}; sandbox allow-scripts; frame-ancestors 'self'`
+    : mainPolicy
 }
 
-function pluginHostPolicy(connect: readonly string[]): string {
-  return `default-src 'none'; script-src 'unsafe-inline' blob:; worker-src blob:; style-src 'unsafe-inline'; font-src data:; img-src data: blob:; connect-src ${connect.join(' ')}; frame-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'; sandbox allow-scripts; frame-ancestors 'self'`
+/**
+ * What the file server says of a page beside its policy. Without it the browser runs all sandboxed
+ * frames of a window in one process, and one plugin in an endless loop holds up the others.
+ */
+export function isolationHeaders(path: string): Record<string, string> {
+  return hostPageSources(path) ? { 'Document-Isolation-Policy': 'isolate-and-credentialless' } : {}
+}
+
+/** What a plugins' host page may connect to; nothing for any other page. */
+function hostPageSources(path: string): readonly string[] | undefined {
+  if (path === '/plugin-host.html') return []
+  const [, id = ''] = /^\/plugin-host\.([a-z0-9.-]+)\.html$/.exec(path) ?? []
+  return Object.hasOwn(PLUGIN_NETWORK_ORIGINS, id) ? PLUGIN_NETWORK_ORIGINS[id] : undefined
 }

@@ -8,6 +8,9 @@ import { contentServiceInMemory, type ContentService } from '@zarvo/content-engi
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type { ContentAnnouncement } from '@zarvo/contracts/daemon/execution-registry'
+import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
+import { pluginStorageInMemory } from '@zarvo/plugin-sdk/testing'
+import { isolationHeaders, pagePolicy } from '@zarvo/service-client/page-policy'
 import type { Page, Route } from 'playwright-core'
 import { openBrowser } from './browser.ts'
 
@@ -27,8 +30,10 @@ export interface Interface {
   /** Every command of the account so far. */
   asked: AccountCommand[]
   content: ContentService
+  /** The plugins that are installed, and what is kept for them. */
+  plugins: ReturnType<typeof pluginStorageInMemory>
   /** Tells the window that something moved in the service. */
-  announce(event: 'account' | 'sync' | ContentAnnouncement): Promise<void>
+  announce(event: 'account' | 'sync' | 'plugins' | ContentAnnouncement): Promise<void>
 }
 
 /** What stands in the main window, and on no screen before it. */
@@ -70,6 +75,11 @@ export async function openInterface(
     },
   )
   await browser.exposeFunction('answerContent', content.bridge.request)
+  const plugins = pluginStorageInMemory()
+  await browser.exposeFunction('answerPlugins', async (request: PluginStorageRequest) => ({
+    ok: true,
+    value: await plugins.request(request),
+  }))
   await browser.addInitScript(BRIDGE)
   await browser.route('https://app.zarvo/**', serveInterface)
   await browser.route(`${CLOUD}/**`, (route) =>
@@ -81,7 +91,7 @@ export async function openInterface(
     page.evaluate<void>(
       `announce(${JSON.stringify(typeof event === 'string' ? { type: event } : event)})`,
     )
-  return { page, asked, content, announce }
+  return { page, asked, content, plugins, announce }
 }
 
 /** What the shell gives the page, as far as these tests need it. */
@@ -97,6 +107,13 @@ const BRIDGE = `
       subscribe: (listener) => (listeners.add(listener), () => listeners.delete(listener)),
     },
     content: { request: (request) => answerContent(request) },
+    clientPlugins: {
+      request: (request) => answerPlugins(request),
+      subscribe: (listener) => {
+        const hear = ({ type }) => type === 'plugins' && listener({ type: 'changed' })
+        return listeners.add(hear), () => listeners.delete(hear)
+      },
+    },
     onFilesChanged: () => () => {},
     openLinks: { take: async () => undefined, onLink: (listener) => ((window.openLink = listener), () => {}) },
     reloadWindow: () => location.reload(),
@@ -109,5 +126,10 @@ async function serveInterface(route: Route): Promise<void> {
   const { pathname } = new URL(route.request().url())
   const body = await readFile(join('client/dist/ui', pathname)).catch(() => undefined)
   if (!body) return route.fulfill({ status: 404 })
-  return route.fulfill({ body, contentType: MEDIA_TYPES[extname(pathname)] })
+  const contentType = MEDIA_TYPES[extname(pathname)]
+  const isolation = isolationHeaders(pathname)
+  // The pages of plugins are nothing without their policy.
+  const policy = { 'Content-Security-Policy': pagePolicy(pathname, '') }
+  const headers = 'Document-Isolation-Policy' in isolation ? { ...isolation, ...policy } : {}
+  return route.fulfill({ body, headers: { 'Content-Type': contentType ?? '', ...headers } })
 }

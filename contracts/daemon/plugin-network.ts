@@ -6,3 +6,23 @@
 export const PLUGIN_NETWORK_ORIGINS: Readonly<Record<string, readonly string[]>> = {
   'zarvo.telemetry': ['https://eu.i.posthog.com'],
 }
+
+/**
+ * What the pages of sandboxed frames may do: run what they are given, and connect to these sources and
+ * nothing else. Frames and workers within them are under the same policy.
+ */
+export function pluginHostPolicy(connect: readonly string[]): string {
+  return [
+    "default-src 'none'",
+    "script-src 'unsafe-inline' blob:",
+    'worker-src blob:',
+    "style-src 'unsafe-inline'",
+    'font-src data:',
+    'img-src data: blob:',
+    `connect-src ${connect.length > 0 ? connect.join(' ') : "'none'"}`,
+    "frame-src 'none'",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join('; ')
+}

@@ -21,7 +21,7 @@ export function parsePluginStorageRequest(value: unknown): PluginStorageRequest 
   if (method === 'list' && has()) return { method }
   if (method === 'put' && has('record')) return { method, record: installRecord(request.record) }
   if (method === 'remove' && has('id') && clientPluginId(id)) return { method, id }
-  if (isOwner(owner) && isKey(key)) {
+  if (isOwner(owner) && pluginStorageKey(key)) {
     if (method === 'get' && has('owner', 'key')) return { method, owner, key }
     if (method === 'set' && has('owner', 'key', 'value')) {
       return { method, owner, key, value: request.value }
@@ -54,7 +54,8 @@ function isOwner(value: unknown): value is string {
   return clientPluginId(value) || WINDOW_OWNERS.some((owner) => owner === value)
 }
 
-function isKey(value: unknown): value is string {
+/** A name under which an owner keeps a value. */
+export function pluginStorageKey(value: unknown): value is string {
   return (
     typeof value === 'string' &&
     /^[a-zA-Z0-9._-]{1,80}$/.test(value) &&

@@ -21,6 +21,14 @@ export const plugins = sentences({
     'O armazenamento de plugins está indisponível: {reason}. Os plugins precisam do serviço local do Zarvo para ler ou salvar seu estado.',
   'the local bridge is unreachable': 'não foi possível acessar a ponte local',
 
+  // Starting and stopping them
+  'Plugin manager closed.': 'O gerenciador de plugins foi fechado.',
+  'Plugin activation cancelled.': 'A ativação do plugin foi cancelada.',
+  'Plugin activation failed.': 'A ativação do plugin falhou.',
+  'Plugin runtime has been revoked.': 'A execução do plugin foi encerrada.',
+  'Theme-only plugins have no runtime.': 'Plugins só de temas não têm nada para executar.',
+  'Unsupported plugin API request.': 'Pedido não aceito na API de plugins.',
+
   // The values that a plugin's schema describes
   'This record': 'Este registro',
   'An entry of {name}': 'Um item de {name}',

@@ -17,6 +17,7 @@ import { content } from './content.ts'
 import { files } from './files.ts'
 import { page } from './page.ts'
 import { pluginBundles } from './plugin-bundles.ts'
+import { pluginRequests } from './plugin-requests.ts'
 import { plugins } from './plugins.ts'
 import { service } from './service.ts'
 import { shell } from './shell.ts'
@@ -32,6 +33,7 @@ export const areas = {
   files,
   page,
   pluginBundles,
+  pluginRequests,
   plugins,
   service,
   shell,

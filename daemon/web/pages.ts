@@ -10,7 +10,7 @@ import { join } from 'node:path'
 import { defineMessages } from '@zarvo/basics/catalog'
 import { browserLanguages } from '@zarvo/basics/locale'
 import { interfaceFile } from '@zarvo/service-client/interface-file'
-import { mainPagePolicy, pagePolicy } from '@zarvo/service-client/page-policy'
+import { isolationHeaders, mainPagePolicy, pagePolicy } from '@zarvo/service-client/page-policy'
 import { lookup } from 'mrmime'
 import { LIFETIMES, type Credentials } from './credentials.ts'
 import type { BridgeIdentity } from './succession.ts'
@@ -51,6 +51,7 @@ export function interfacePages(
       'Cache-Control': pathname.startsWith(BUILT_FILES)
         ? 'max-age=31536000, immutable'
         : 'no-cache',
+      ...isolationHeaders(pathname),
     })
     response.end(content)
   }

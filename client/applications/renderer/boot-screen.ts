@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { AGENT_SHAPE_ART, agentAvatarEyes } from '@zarvo/ui/agent-look'
-import { rolldown } from 'rolldown'
 import type { Plugin } from 'vite'
+import { classicScript } from './classic-script.ts'
 
 /** The mascot's outline, with its eyes as a shape of their own so that they can blink. */
 const mascot = [
@@ -21,10 +21,8 @@ export function bootScreen(): Plugin {
   return {
     name: 'boot-screen',
     async buildStart() {
-      const bundle = await rolldown({ input: script })
-      const { output } = await bundle.generate({ format: 'iife', minify: true })
-      await bundle.close()
-      this.emitFile({ type: 'asset', fileName: 'boot.js', source: output[0].code })
+      const source = await classicScript(script)
+      this.emitFile({ type: 'asset', fileName: 'boot.js', source })
     },
     transformIndexHtml: {
       order: 'post',

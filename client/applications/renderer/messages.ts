@@ -6,6 +6,11 @@ export const shellMessages = defineMessages({
     starting: 'Starting Zarvo…',
     preparing: 'Getting your content ready…',
     desks: 'Loading Desks…',
+    plugins: {
+      source: 'Plugin',
+      loading: 'Loading plugins…',
+      storageFailed: (reason: string) => `Plugin storage: ${reason || 'unavailable'}`,
+    },
     errors: 'Errors',
     disconnected: {
       replaced: {
@@ -50,6 +55,11 @@ export const shellMessages = defineMessages({
     starting: 'Iniciando o Zarvo…',
     preparing: 'Preparando seu conteúdo…',
     desks: 'Carregando os Desks…',
+    plugins: {
+      source: 'Plugin',
+      loading: 'Carregando os plugins…',
+      storageFailed: (reason) => `Armazenamento de plugins: ${reason || 'indisponível'}`,
+    },
     errors: 'Erros',
     disconnected: {
       replaced: {

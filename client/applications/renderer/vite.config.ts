@@ -1,9 +1,10 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { bootScreen } from './boot-screen.ts'
+import { pluginSandbox } from './plugin-sandbox.ts'
 
 export default defineConfig({
-  plugins: [vue(), bootScreen()],
+  plugins: [vue(), bootScreen(), pluginSandbox()],
   resolve: { dedupe: ['vue', 'pinia', 'yjs', '@codemirror/state'] },
   build: {
     target: 'chrome140',

@@ -9,6 +9,7 @@ vi.mock('electron', () => import('@zarvo/desktop-runtime'))
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-files-'))
 mkdirSync(join(folder, 'ui'))
 writeFileSync(join(folder, 'ui', 'index.html'), 'page')
+writeFileSync(join(folder, 'ui', 'plugin-host.html'), 'host')
 writeFileSync(join(folder, 'secret'), 'secret')
 afterAll(() => rmSync(folder, { recursive: true }))
 
@@ -29,4 +30,11 @@ test.each([
 test('takes nothing but reads', async () => {
   const request = new Request('zarvo://app/index.html', { method: 'POST' })
   expect((await serveInterfaceFile(join(folder, 'ui'), request)).status).toBe(403)
+})
+
+test('gives the frames of each plugin a process of their own', async () => {
+  const request = new Request('zarvo://app/plugin-host.html')
+  const response = await serveInterfaceFile(join(folder, 'ui'), request)
+  expect(response.headers.get('document-isolation-policy')).toBe('isolate-and-credentialless')
+  expect(await response.text()).toBe('host')
 })

@@ -1,2 +1,5 @@
 /** Plugins in the window, and the activity bar that their activities share with the window's own. */
+export * from './manager/index.ts'
+export { pluginRuntimes } from './runtime/runtime.ts'
+export { default as ThemePicker } from './themes/ThemePicker.vue'
 export * from './views/index.ts'

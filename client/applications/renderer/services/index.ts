@@ -11,6 +11,7 @@ import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
 import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
+import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
@@ -30,6 +31,7 @@ export function createServices() {
   const content = createContent(start)
   const workContent = createWorkContent(content)
   followOpenLinks(content, workContent)
+  const plugins = createPlugins(start, content)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const newSession = createNewSession(terminals)
@@ -42,6 +44,7 @@ export function createServices() {
     regions,
     content,
     workContent,
+    plugins,
     environments,
     terminals,
     newSession,

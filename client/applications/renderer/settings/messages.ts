@@ -30,6 +30,10 @@ export const settingsDialogMessages = defineMessages({
       appearanceAbout: 'Choose a color theme, a comfortable text size and your language.',
       customize: 'Customize',
     },
+    appearance: {
+      theme: 'Color theme',
+      themeAbout: 'Apply a palette to Zarvo, editors, terminals, and supported plugin views.',
+    },
     interface: {
       sidebar: 'Show workspace sidebar',
       sidebarAbout:
@@ -79,6 +83,11 @@ export const settingsDialogMessages = defineMessages({
       yours: 'Deixe do seu jeito',
       appearanceAbout: 'Escolha um tema de cores, um tamanho de texto confortável e seu idioma.',
       customize: 'Personalizar',
+    },
+    appearance: {
+      theme: 'Tema de cores',
+      themeAbout:
+        'Aplica uma paleta ao Zarvo, aos editores, aos terminais e às visualizações de plugins que a aceitam.',
     },
     interface: {
       sidebar: 'Mostrar a barra lateral',

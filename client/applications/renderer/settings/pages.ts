@@ -1,8 +1,8 @@
 /** The page of each section of Settings that this window has; a section without one is not listed. */
 import { AccountSettings } from '@zarvo/features/account'
 import type { BuiltinSection } from '@zarvo/features/settings'
-import { AppearanceSettings } from '@zarvo/modules/preferences'
 import type { Component } from 'vue'
+import AppearancePage from './AppearancePage.vue'
 import ArchivePage from './ArchivePage.vue'
 import GeneralPage from './GeneralPage.vue'
 import InterfacePage from './InterfacePage.vue'
@@ -11,7 +11,7 @@ import ShortcutsPage from './ShortcutsPage.vue'
 export const pages: Partial<Record<BuiltinSection, Component>> = {
   account: AccountSettings,
   general: GeneralPage,
-  appearance: AppearanceSettings,
+  appearance: AppearancePage,
   interface: InterfacePage,
   'work-archive': ArchivePage,
   shortcuts: ShortcutsPage,

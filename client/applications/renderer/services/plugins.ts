@@ -1,0 +1,139 @@
+/** The window's plugins, which start behind its first screen, and the theme that the person chose. */
+import type { WorkResource } from '@zarvo/content-domain/resources'
+import { useCommandsStore } from '@zarvo/features/commands'
+import { type ContentNavigation, useWebLinkSavesStore } from '@zarvo/features/content'
+import {
+  DaemonPluginStorage,
+  PluginManager,
+  pluginManagerKey,
+  pluginRuntimes,
+  type PluginServices,
+  usePluginKeybindings,
+} from '@zarvo/features/plugins'
+import { useAppearanceStore } from '@zarvo/modules/appearance'
+import { clientPluginBridge } from '@zarvo/modules/daemon-bridge'
+import { errorMessage, useErrorsStore } from '@zarvo/modules/errors'
+import { useClientPreferencesStore } from '@zarvo/modules/preferences'
+import { rememberAppearance } from '@zarvo/modules/startup'
+import { sync as syncTitleBar } from '@zarvo/modules/title-bar'
+import { useUsageStore } from '@zarvo/modules/usage'
+import { useMessages } from '@zarvo/ui/messages'
+import { applyTheme } from '@zarvo/ui/theme'
+import { onMounted, onScopeDispose, provide, watch } from 'vue'
+import { shellMessages } from '../messages.ts'
+import type { Start } from './start.ts'
+
+/**
+ * The plugins that ship with Zarvo, in the order in which they are registered. Those that are still to
+ * come are here too, so that no package takes their names.
+ */
+const CORE_PLUGINS = [
+  'zarvo.agent',
+  'zarvo.tasks',
+  'zarvo.bases',
+  'zarvo.calendar',
+  'zarvo.search',
+  'zarvo.commands',
+  'zarvo.agent-browser',
+  'zarvo.links',
+  'zarvo.comments',
+  'zarvo.inbox',
+  'zarvo.github',
+  'zarvo.linear',
+  'zarvo.corvanex',
+  'zarvo.file-viewers',
+  'zarvo.browser',
+  'zarvo.telemetry',
+  'zarvo.import',
+  'zarvo.meetings',
+]
+
+export function createPlugins(start: Start, content: ContentNavigation): PluginManager {
+  const usage = useUsageStore()
+  const errors = useErrorsStore()
+  const preferences = useClientPreferencesStore()
+  const messages = useMessages(shellMessages)
+  const storage = new DaemonPluginStorage(clientPluginBridge())
+
+  const notify = (message: string) =>
+    errors.report(message, { source: messages.value.plugins.source })
+  const services: PluginServices = {
+    applyTheme: themeApplier(),
+    recordUsage: usage.record,
+    notify,
+    coreCommands: useCommandsStore(),
+    saveWebLink: useWebLinkSavesStore().ask,
+    ...deskServices(content),
+  }
+  const workerSource = async () => (await import('virtual:plugin-worker')).default
+  const manager = new PluginManager(storage, pluginRuntimes(workerSource), services, CORE_PLUGINS)
+  provide(pluginManagerKey, manager)
+  usePluginKeybindings(manager, notify)
+
+  /** The window goes on without what its storage did not give. */
+  async function unlessAway(work: Promise<void>) {
+    const key = 'plugin-storage'
+    const { source, storageFailed } = messages.value.plugins
+    try {
+      await work
+      errors.clear(key)
+    } catch (failure) {
+      errors.report(storageFailed(errorMessage(failure)), { source, key })
+    }
+  }
+
+  async function load() {
+    await unlessAway(manager.initialize())
+    manager.start()
+    usage.settle(manager.observesUsage())
+  }
+
+  onScopeDispose(storage.subscribe(() => void unlessAway(manager.sync())))
+  watch(() => preferences.locale, manager.setLocale, { immediate: true })
+  onMounted(() => start.track(messages.value.plugins.loading, load()))
+  onScopeDispose(() => void manager.dispose())
+
+  // What changed while nobody looked may not have been told.
+  const look = () => document.visibilityState === 'visible' && storage.invalidate()
+  document.addEventListener('visibilitychange', look)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+  return manager
+}
+
+/** What plugins may know of the person's Desks. Their General Desk comes first, then their others. */
+function deskServices(
+  content: ContentNavigation,
+): Pick<PluginServices, 'selection' | 'works' | 'openWork'> {
+  const isPersonal = ({ homeStoreId }: WorkResource) => homeStoreId === content.home?.storeId
+  return {
+    selection: () => content.work && { id: content.work.id, title: content.work.title },
+    works: () => {
+      const order = content.inboxFirst(
+        (one: WorkResource, other) => Number(isPersonal(other)) - Number(isPersonal(one)),
+      )
+      return content.activeWorks.toSorted(order).map((work) => ({
+        id: work.id,
+        title: content.resourceTitle(work.id) ?? work.title,
+        personal: isPersonal(work),
+        ...(work.icon && { icon: work.icon }),
+      }))
+    },
+    openWork: (id) => {
+      const work = content.activeWorks.find((offered) => offered.id === id)
+      return work && content.chooseWork(work)
+    },
+  }
+}
+
+/** Everything that has colours of its own follows the theme: the next boot screen and the title bar too. */
+function themeApplier(): PluginServices['applyTheme'] {
+  const appearance = useAppearanceStore()
+  let restore = () => {}
+  return (theme) => {
+    restore()
+    restore = theme ? applyTheme(theme) : () => {}
+    appearance.setColorScheme(theme?.colorScheme ?? 'light')
+    rememberAppearance()
+    syncTitleBar()
+  }
+}
