@@ -1,4 +1,4 @@
-import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
+import { DaemonUpdateRequired, ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { terminal, testDevice } from './testing.ts'
 
@@ -177,6 +177,25 @@ test('a host that was replaced at once is not taken for the old one', async () =
   window.hostLost('/agents')
   await vi.advanceTimersByTimeAsync(1000)
   expect(window.environmentStatus).toMatchObject({ cause: 'identity-mismatch' })
+})
+
+test('a host of the last version is offered for a restart until it is gone', async () => {
+  const update = { instanceId: 'old', activity: { terminals: 1, clients: 0, operations: 0 } }
+  device.status = { state: 'unavailable', reason: 'Old.', cause: 'incompatible-version' }
+  device.before = async (method) => {
+    if (method === 'any runtime') throw new DaemonUpdateRequired(update)
+  }
+  const window = device.openWindow()
+  await window.initialize()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(window.connection.action?.id).toBe('review-restart')
+  expect(window.daemonUpdate).toEqual(update)
+  await window.refresh()
+  expect(asked('any runtime')).toBe(1)
+
+  device.status = { state: 'available', reason: 'Ready.' }
+  await window.refresh()
+  expect(window.connection.state).toBe('connected')
 })
 
 test('what changes during an observation brings one more, and what is known brings none', async () => {

@@ -19,6 +19,7 @@ import { createConnection } from './navigation/connection.ts'
 import { createFirstBinding } from './navigation/first-binding.ts'
 import { createFolder } from './navigation/folder.ts'
 import { createObservation } from './navigation/observation.ts'
+import { createPendingUpdate } from './navigation/pending-update.ts'
 import { createRecovery } from './navigation/recovery.ts'
 import { createRegistry } from './navigation/registry.ts'
 import { createRuntime } from './navigation/runtime.ts'
@@ -44,7 +45,10 @@ export function createEnvironmentNavigation(
   const folder = createFolder(store, runtimeBridge, runtime)
   const observation = createObservation(store, bridge, registry, {
     lost: loseRuntime,
-    ended: () => void firstBinding.resume(),
+    ended() {
+      void firstBinding.resume()
+      pendingUpdate.follow()
+    },
   })
   const recovery = createRecovery(store, observation, runtime, clock)
   const binding = createBinding(store, bridge, journal, observation, runtime)
@@ -54,6 +58,7 @@ export function createEnvironmentNavigation(
     texts,
     clock,
   )
+  const pendingUpdate = createPendingUpdate(store, runtimeBridge)
   const firstBinding = createFirstBinding(store, binding, runtime, clock)
 
   function clearRuntime() {
