@@ -1,38 +1,66 @@
-/** The window's hold on the host, whose process ends under it and is replaced by another. */
-import { readFile } from 'node:fs/promises'
+/** The window's hold on the host: one that ends under it, and one that an update leaves behind. */
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterAll, expect, it } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
 import { askExecution } from './service.ts'
 
 let app: App | undefined
-afterAll(() => app?.close())
+afterEach(() => app?.close())
+
+async function open() {
+  app = await startApp()
+  await signUp(app.page)
+  return app
+}
+
+const button = ({ page }: App, name: string) => page.getByRole('button', { name, exact: true })
+const status = (opened: App, word: string) =>
+  button(opened, `This device: ${word}. Show connection details`)
+
+/** The running host's description of itself. */
+const hostFile = ({ dataFolder }: App) => join(dataFolder, 'service', 'host.json')
+async function readHost(opened: App) {
+  return JSON.parse(await readFile(hostFile(opened), 'utf8')) as { pid: number; build: string }
+}
 
 it('takes no other host for the one it had, until the person does', async () => {
-  app = await startApp()
-  const { page, dataFolder } = app
-  const button = (name: string) => page.getByRole('button', { name, exact: true })
-  const status = (word: string) => button(`This device: ${word}. Show connection details`)
-  await signUp(page)
-  await status('Connected').click()
+  const opened = await open()
+  const { page, dataFolder } = opened
+  await status(opened, 'Connected').click()
   // A connection that the person asks for attaches the runtime.
-  await button('Disconnect').click()
-  await button('Reconnect').click()
-  await status('Connected').waitFor()
+  await button(opened, 'Disconnect').click()
+  await button(opened, 'Reconnect').click()
+  await status(opened, 'Connected').waitFor()
 
-  const description = await readFile(join(dataFolder, 'service', 'host.json'), 'utf8')
-  const { pid } = JSON.parse(description) as { pid: number }
-  process.kill(pid, 'SIGKILL')
-  await status('Reconnecting…').waitFor()
+  process.kill((await readHost(opened)).pid, 'SIGKILL')
+  await status(opened, 'Reconnecting…').waitFor()
   await askExecution(dataFolder, { method: 'connect' })
-  await status('Needs confirmation').waitFor()
-  await button('Use this server').click()
-  await status('Connected').waitFor()
+  await status(opened, 'Needs confirmation').waitFor()
+  await button(opened, 'Use this server').click()
+  await status(opened, 'Connected').waitFor()
 
-  await button('Close connection details').click()
-  await button('Servers').click()
-  await button('This device Connected').click()
+  await button(opened, 'Close connection details').click()
+  await button(opened, 'Servers').click()
+  await button(opened, 'This device Connected').click()
   await page.getByRole('treeitem', { name: 'Home folder' }).click()
   await expect.poll(() => page.getByRole('treeitem').count()).toBeGreaterThan(2)
+})
+
+it('after an update, lets the person end what runs in the last version, and opens', async () => {
+  const opened = await open()
+  await button(opened, 'Terminals').click()
+  await button(opened, 'New terminal').click()
+  await opened.page.getByRole('treeitem', { name: 'This device' }).click()
+  await opened.page.getByRole('tab', { name: 'Terminal 1' }).waitFor()
+  await opened.page.getByText('Running').waitFor()
+
+  const host = await readHost(opened)
+  await writeFile(hostFile(opened), JSON.stringify({ ...host, build: 'the last version' }))
+  await opened.restart()
+  await opened.page.getByText('1 running terminal').waitFor()
+  await button(opened, 'Restart execution').click()
+  await status(opened, 'Connected').waitFor()
+  expect((await readHost(opened)).pid).not.toBe(host.pid)
 })

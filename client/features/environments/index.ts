@@ -4,6 +4,7 @@ import { defineAsyncComponent } from 'vue'
 export const EnvironmentConnectionPanel = defineAsyncComponent(
   () => import('./connection/EnvironmentConnectionPanel.vue'),
 )
+export const RestartScreen = defineAsyncComponent(() => import('./connection/RestartScreen.vue'))
 export const EnvironmentsMainbar = defineAsyncComponent(
   () => import('./servers/EnvironmentsMainbar.vue'),
 )

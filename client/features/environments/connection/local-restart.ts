@@ -2,22 +2,17 @@
 
 import type { SourceBridge } from '@zarvo/modules/daemon-bridge'
 import { errorMessage } from '@zarvo/modules/errors'
-import { useMessages } from '@zarvo/ui/messages'
 import { shallowReactive } from 'vue'
 import type { EnvironmentNavigation } from '../environment-navigation.ts'
 import { useEnvironmentsStore } from '../environments.ts'
-import { environmentMessages } from '../messages/index.ts'
 
 export function createLocalRestart(
   environments: EnvironmentNavigation,
-  /** Not every client can restart it. */
-  bridge: Partial<Pick<SourceBridge, 'restartWorkspace'>>,
+  bridge: Pick<SourceBridge, 'restartWorkspace'>,
 ) {
   const store = useEnvironmentsStore()
-  const texts = useMessages(environmentMessages)
 
   async function restart(instanceId: string): Promise<void> {
-    if (!bridge.restartWorkspace) throw new Error(texts.value.panel.noRestart)
     const result = await bridge.restartWorkspace(instanceId)
     if (!result.ok) {
       // Another instance runs by now: the person reviews that one first.

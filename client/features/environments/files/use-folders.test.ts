@@ -2,7 +2,7 @@ import type { RemoteFileEntry } from '@zarvo/contracts/daemon/content/file-chann
 import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
-import { environmentMessages } from '../messages/index.ts'
+import { screenMessages } from '../messages/screens/index.ts'
 import { useFolders } from './use-folders.ts'
 
 const entry = (path: string, kind: RemoteFileEntry['kind'] = 'directory'): RemoteFileEntry => {
@@ -31,7 +31,7 @@ function openFolders(environmentId: string, pins: string[] = []) {
         pins: () => pins,
         files: () => false,
         level: () => 1,
-        texts: () => environmentMessages('en-US').files,
+        texts: () => screenMessages('en-US').files,
         describe: (failure) => (failure as Error).message,
       })
       return () => null

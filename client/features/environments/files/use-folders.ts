@@ -10,7 +10,7 @@ import type {
 } from '@zarvo/contracts/daemon/content/file-channel'
 import type { OutlineRow } from '@zarvo/ui/tree'
 import { computed, onMounted, onScopeDispose, shallowReactive, shallowRef, watch } from 'vue'
-import type { EnvironmentTexts } from '../messages/index.ts'
+import type { ScreenTexts } from '../messages/screens/index.ts'
 import { absolutePath, baseName } from './paths.ts'
 import type { ServerFileAccess } from './server-files.ts'
 
@@ -38,7 +38,7 @@ export interface FoldersOptions {
   files: () => boolean
   /** The level of the folders that the tree starts with. */
   level: () => number
-  texts: () => EnvironmentTexts['files']
+  texts: () => ScreenTexts['files']
   /** Words why a read failed. */
   describe: (failure: unknown) => string
 }

@@ -1,4 +1,4 @@
-/** The texts of this device's execution environment. */
+/** What the window says of this device from its start on. */
 import { defineMessages } from '@zarvo/ui/messages'
 import { english } from './en-US.ts'
 import { portuguese } from './pt-BR.ts'
