@@ -146,6 +146,32 @@ export const english = {
     tabActions: 'Tab actions',
     noDesk: 'Open a Desk before opening plugin views.',
   },
+  panel: {
+    editor: 'Desk content editor',
+    welcome: 'Welcome',
+    welcomeTitle: 'Your work starts here',
+    welcomeDescription:
+      'A Desk is a unit of work, like a sales opportunity, a customer or a launch project. It holds everything that serves it: an Overview, docs, files, canvases, and the agents working on it.',
+    unavailableTitle: 'This Desk is unavailable',
+    firstTitle: 'Create your first Desk',
+    unavailableDescription:
+      'It may have been moved, archived, or not loaded yet. Retry, open another Desk, or start a new one.',
+    firstDescription:
+      'Name what you are working toward. You can rename it and outline its goal in Overview next.',
+    workTitle: 'Desk title',
+    workPlaceholder: 'e.g. Launch the pricing page',
+    createWork: 'Create Desk',
+    retryLoading: 'Retry loading',
+    orOpen: 'Or open',
+    savedHere: 'Only me · Saved on this device',
+    syncedHere: 'Only me · Synced across your devices',
+    loadingLabel: 'Loading content',
+    loading: 'Loading content…',
+    unavailable: 'Content unavailable',
+    unavailableHint:
+      'The saved reference is retained. Refresh or choose a resource from Notes & Files.',
+    refreshContent: 'Refresh content',
+  },
   tree: {
     newPage: 'New note',
     newFile: 'New file',

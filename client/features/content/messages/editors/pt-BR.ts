@@ -95,31 +95,7 @@ export const portuguese: typeof english = {
     replaceFile: 'Substituir arquivo',
     renameFile: 'Renomear arquivo',
     fileVersions: 'Versões do arquivo',
-    editor: 'Editor de conteúdo do Desk',
-    welcome: 'Boas-vindas',
-    welcomeTitle: 'Seu trabalho começa aqui',
-    welcomeDescription:
-      'Um Desk é uma unidade de trabalho, como uma oportunidade de venda, um cliente ou um projeto de lançamento. Ele reúne tudo o que contribui para ele: uma Visão geral, documentos, arquivos, canvas e os agentes que trabalham nele.',
-    unavailableTitle: 'Este Desk não está disponível',
-    firstTitle: 'Crie seu primeiro Desk',
-    unavailableDescription:
-      'Ele pode ter sido movido, arquivado ou ainda não ter sido carregado. Tente novamente, abra outro Desk ou comece um novo.',
-    firstDescription:
-      'Dê um nome ao que você quer alcançar. Depois, você pode renomeá-lo e descrever o objetivo na Visão geral.',
-    workTitle: 'Título do Desk',
-    workPlaceholder: 'ex.: Lançar a página de preços',
-    createWork: 'Criar Desk',
-    retryLoading: 'Tentar carregar novamente',
-    orOpen: 'Ou abra',
-    savedHere: 'Só eu · Salvo neste dispositivo',
-    syncedHere: 'Só eu · Sincronizado entre os seus dispositivos',
-    loadingLabel: 'Carregando conteúdo',
-    loading: 'Carregando conteúdo…',
     unavailableLabel: 'Conteúdo indisponível',
-    unavailable: 'Conteúdo indisponível',
-    unavailableHint:
-      'A referência salva foi mantida. Atualize ou escolha um recurso em Notas e arquivos.',
-    refreshContent: 'Atualizar conteúdo',
     showDraft: 'Mostrar meu rascunho',
     showSaved: 'Mostrar o conteúdo salvo',
     reviewBoth:
