@@ -1,4 +1,4 @@
-/** What the kit shows files with: a large table, which comes with the first screen that has any. */
+/** What the kit shows files with. */
 import { useAppearanceStore } from '@zarvo/modules/appearance'
 import { clientFileIcons } from '@zarvo/modules/ui-kit'
 import { FILE_ICONS_KEY } from '@zarvo/ui/mention'

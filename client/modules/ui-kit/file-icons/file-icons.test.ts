@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs'
 import { expect, it, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
+import { type FileIconEntry, fileIconUrl } from './entry-icons.ts'
 import { fileIconData } from './file-icon-data.ts'
-import { clientFileIcons, fileIconMatch, fileIconUrl, type FileIconEntry } from './file-icons.ts'
+import { clientFileIcons, fileIconMatch } from './file-icons.ts'
 
 const iconOf = (name: string) => fileIconMatch(name).src
 const any = iconOf('no such name')

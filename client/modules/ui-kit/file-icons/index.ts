@@ -1,3 +1,4 @@
+export { type FileIconEntry, fileIconUrl } from './entry-icons.ts'
 export { default as FileIcon } from './FileIcon.vue'
 export { fileIconData } from './file-icon-data.ts'
-export { clientFileIcons, fileIconMatch, fileIconUrl, type FileIconEntry } from './file-icons.ts'
+export { clientFileIcons, fileIconMatch } from './file-icons.ts'
