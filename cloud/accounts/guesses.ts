@@ -3,10 +3,10 @@
  * else does: a person can sign in while a stranger guesses at their password.
  */
 
+import { MINUTE } from '@zarvo/basics/time'
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { RateLimit } from '../base/rate-limit.ts'
 
-const MINUTE = 60_000
 const BY_ONE_AT_AN_ADDRESS = 10
 /** Many people may share one caller, such as an office. */
 const BY_ONE = 60

@@ -1,4 +1,5 @@
 /** Where the tools that float over a document go. */
+import { clamp } from '@zarvo/basics/clamp'
 
 export interface Box {
   left: number
@@ -47,10 +48,10 @@ export function placeOver(element: HTMLElement, { left, top, right, bottom }: Bo
   const above = top - GAP - height
   move(
     element,
-    between(WINDOW_MARGIN, (left + right - width) / 2, window.innerWidth - width - WINDOW_MARGIN),
-    between(
-      WINDOW_MARGIN,
+    clamp((left + right - width) / 2, WINDOW_MARGIN, window.innerWidth - width - WINDOW_MARGIN),
+    clamp(
       above < WINDOW_MARGIN ? bottom + GAP : above,
+      WINDOW_MARGIN,
       window.innerHeight - height - WINDOW_MARGIN,
     ),
   )
@@ -61,14 +62,9 @@ export function placeOnCorner(element: HTMLElement, { right, top }: Box, within:
   const { offsetWidth: width, offsetHeight: height } = element
   move(
     element,
-    between(within.left, right - width / 2, within.right - width),
-    between(within.top, top - height / 2, within.bottom - height),
+    clamp(right - width / 2, within.left, within.right - width),
+    clamp(top - height / 2, within.top, within.bottom - height),
   )
-}
-
-/** Where both ends cannot be kept, the lower one is. */
-function between(least: number, wanted: number, most: number): number {
-  return Math.max(least, Math.min(wanted, most))
 }
 
 function move(element: HTMLElement, left: number, top: number): void {

@@ -29,12 +29,16 @@ export function focusEntry(element: HTMLElement | undefined): void {
   element?.scrollIntoView({ block: 'nearest' })
 }
 
-/** Moves the focus between item rows, around the ends. */
-export function moveBetweenItems(popup: HTMLElement, step: 1 | -1): void {
-  const rows = itemRows(popup)
-  const current = rows.findIndex((row) => row === document.activeElement)
-  const next = current < 0 && step < 0 ? -1 : current + step
-  focusEntry(rows.at(next % rows.length))
+/** What a key leads to from the focused one of these elements; the arrows go on around the ends. */
+export function reachedByKey(
+  { key }: KeyboardEvent,
+  column: readonly HTMLElement[],
+): HTMLElement | undefined {
+  const current = column.findIndex((element) => element === document.activeElement)
+  if (key === 'ArrowDown') return column[current + 1] ?? column[0]
+  if (key === 'ArrowUp') return column[current - 1] ?? column.at(-1)
+  if (key === 'Home') return column[0]
+  return key === 'End' ? column.at(-1) : undefined
 }
 
 /** What Tab would reach from the focused element, or nothing past either end. */

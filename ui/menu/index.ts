@@ -1,5 +1,5 @@
 export { default as EditorMenu } from './EditorMenu.vue'
-export { focusEntry } from './entries.ts'
+export { focusEntry, reachedByKey } from './entries.ts'
 export { focusWhenReady } from './focus-when-ready.ts'
 export { groupItems, isEntry } from './items.ts'
 export type {

@@ -1,5 +1,5 @@
 /** The keys of menus: on the trigger, and inside the popup. */
-import { focusEntry, itemRows, moveBetweenItems, tabNeighbor } from './entries.ts'
+import { focusEntry, itemRows, reachedByKey, tabNeighbor } from './entries.ts'
 import { createTypeahead, isTypedLetter } from './typeahead.ts'
 
 /** What a key on the trigger asks for. */
@@ -52,10 +52,8 @@ export function createPopupKeys({ kind, close, chooseFirst }: PopupKeyActions) {
 
   function onItemKey(event: KeyboardEvent, popup: HTMLElement): void {
     if (event.ctrlKey || event.metaKey || event.altKey) return
-    if (event.key === 'ArrowDown') moveBetweenItems(popup, 1)
-    else if (event.key === 'ArrowUp') moveBetweenItems(popup, -1)
-    else if (event.key === 'Home') focusEntry(itemRows(popup)[0])
-    else if (event.key === 'End') focusEntry(itemRows(popup).at(-1))
+    const reached = reachedByKey(event, itemRows(popup))
+    if (reached) focusEntry(reached)
     else if (kind() === 'menu' && isTypedLetter(event)) {
       focusEntry(typeahead(itemRows(popup), event))
     } else return

@@ -1,7 +1,6 @@
 /** The clock of a view that shows how long ago things happened. */
+import { MINUTE } from '@zarvo/basics/time'
 import { onScopeDispose, readonly, ref, type Ref } from 'vue'
-
-const MINUTE = 60_000
 
 /** Moves each minute while the page can be seen, and at once when it comes back. */
 export function useNow(): Readonly<Ref<number>> {

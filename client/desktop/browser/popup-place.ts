@@ -1,3 +1,4 @@
+import { clamp } from '@zarvo/basics/clamp'
 import type { Rectangle } from 'electron'
 
 const SMALLEST = 100
@@ -30,18 +31,14 @@ export function placePopup(
 }
 
 function fit(wanted: Rectangle, area: Rectangle): Rectangle {
-  const width = clamp(wanted.width, SMALLEST, area.width)
-  const height = clamp(wanted.height, SMALLEST, area.height)
+  const width = clamp(Math.round(wanted.width), SMALLEST, area.width)
+  const height = clamp(Math.round(wanted.height), SMALLEST, area.height)
   return {
-    x: clamp(wanted.x, area.x, area.x + area.width - width),
-    y: clamp(wanted.y, area.y, area.y + area.height - height),
+    x: clamp(Math.round(wanted.x), area.x, area.x + area.width - width),
+    y: clamp(Math.round(wanted.y), area.y, area.y + area.height - height),
     width,
     height,
   }
-}
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.min(Math.max(Math.round(value), low), Math.max(low, high))
 }
 
 function center({ x, y, width, height }: Rectangle) {

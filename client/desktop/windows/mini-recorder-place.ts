@@ -1,5 +1,6 @@
 /** Where the recording pill stands on the screen, and how it remembers that. */
 import { readFileSync, writeFileSync } from 'node:fs'
+import { clamp } from '@zarvo/basics/clamp'
 import type { Point, Rectangle } from 'electron'
 
 export const PILL = { width: 116, height: 40 }
@@ -25,13 +26,9 @@ export function writePlace(file: string, { x, y, displayId }: PillPlace): void {
 /** The nearest place at which the whole pill lies in an area of the screen. */
 export function clampPill({ x, y }: Point, area: Rectangle): Point {
   return {
-    x: clamp(x, area.x, area.x + area.width - PILL.width),
-    y: clamp(y, area.y, area.y + area.height - PILL.height),
+    x: Math.round(clamp(x, area.x, area.x + area.width - PILL.width)),
+    y: Math.round(clamp(y, area.y, area.y + area.height - PILL.height)),
   }
-}
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.round(Math.min(Math.max(value, low), high))
 }
 
 /** Against the right edge, a little below the middle. */

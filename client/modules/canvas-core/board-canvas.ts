@@ -3,6 +3,7 @@
  * one, and the camera that has them all in view. Lengths are canvas units unless they are said to be
  * pixels; nothing here changes what it is given.
  */
+import { clamp } from '@zarvo/basics/clamp'
 import { CARD_LAYOUT_LIMITS, MAX_CANVAS_COORDINATE } from '@zarvo/contracts/daemon/canvas-limits'
 import type { CanvasCard, CanvasPoint, CardLayout } from '@zarvo/contracts/daemon/content/canvas'
 
@@ -27,7 +28,6 @@ const FIT_MARGIN = 96
 const FIT_SCALE = { min: 0.05, max: 1.25 }
 const START_CAMERA: Camera = { x: 40, y: 40, scale: 1 }
 
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 const place = (value: number) =>
   clamp(Math.round(value), -MAX_CANVAS_COORDINATE, MAX_CANVAS_COORDINATE)
 

@@ -2,6 +2,7 @@
  * Who and what reports usage from this window: the build, the device and the person. What leaves the
  * device decides whoever observes the events.
  */
+import { Listeners } from '@zarvo/basics/listeners'
 import type { AppInfo } from '@zarvo/contracts/daemon/shell'
 import { useAccountStore } from '@zarvo/features/account'
 import { useUsageStore } from '@zarvo/modules/usage'
@@ -58,7 +59,7 @@ async function readAppInfo(): Promise<AppInfo> {
 export function createUsageContext() {
   const account = useAccountStore()
   const { observe, record } = useUsageStore()
-  const listeners = new Set<() => void>()
+  const listeners = new Listeners<void>()
   let appInfo: Promise<AppInfo> | undefined
 
   function person(): UsageContext['person'] {
@@ -69,7 +70,7 @@ export function createUsageContext() {
 
   watch(
     () => JSON.stringify(person()),
-    () => listeners.forEach((listener) => listener()),
+    () => listeners.tell(),
   )
 
   return {
@@ -89,10 +90,7 @@ export function createUsageContext() {
       }
     },
     /** Calls back after each change of the person. Answers how to stop. */
-    watch(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    watch: (listener: () => void): (() => void) => listeners.add(listener),
     observe,
     record,
   }

@@ -1,9 +1,9 @@
 /** The one occurrence that stands for a repeating task or event in a search: the nearest to now. */
+import { DAY } from '@zarvo/basics/time'
 import type { CalendarItem, TaskItem } from '@zarvo/content-domain/answers'
 import type { TaskDate } from '@zarvo/contracts/daemon/content/task-dates'
 import type { ContentNavigation } from '../navigation/index.ts'
 
-const DAY = 86_400_000
 const MOST = 200
 
 /** How far around now occurrences are looked for, in days. */

@@ -2,6 +2,7 @@
  * The view's subscription to its terminal: what arrives is drawn in order and acknowledged, and when
  * the connection fails, the view attaches again and is given the whole screen anew.
  */
+import { Pauses } from '@zarvo/basics/pauses'
 import type {
   TerminalDelivery,
   TerminalEvent,
@@ -17,7 +18,6 @@ import type { SessionView } from './view.ts'
 
 /** A short interruption passes without a word. */
 const NOTICE_MS = 1500
-const MAX_DELAY_MS = 5000
 
 export interface AttachmentOwner {
   screen: TerminalScreen
@@ -43,7 +43,7 @@ export function createAttachment(view: SessionView, owner: AttachmentOwner) {
   })
   const acknowledgements = createAcknowledgements((...drawn) => void acknowledge(...drawn))
   let end: (() => void) | undefined
-  let attempts = 0
+  const pauses = new Pauses(500, 5000)
   let reconnectTimer: ReturnType<typeof setTimeout> | undefined
   let noticeTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -97,9 +97,8 @@ export function createAttachment(view: SessionView, owner: AttachmentOwner) {
       }, NOTICE_MS)
     }
     clearTimeout(reconnectTimer)
-    attempts = Math.min(attempts + 1, 5)
     if (view.isDisposed) return
-    reconnectTimer = setTimeout(attach, Math.min(MAX_DELAY_MS, 250 * 2 ** attempts))
+    reconnectTimer = setTimeout(attach, pauses.next())
   }
 
   function receive(event: TerminalEvent, subscription: TerminalSubscription): void {
@@ -136,7 +135,7 @@ export function createAttachment(view: SessionView, owner: AttachmentOwner) {
   function completed(terminal: TerminalRecord): void {
     const { shell, title, running } = terminal
     hideNotice()
-    attempts = 0
+    pauses.reset()
     Object.assign(state, { connected: true, error: '', shell, title, running })
     state.status = running ? shell : exitedStatus(terminal)
     owner.complete(terminal)
@@ -154,7 +153,7 @@ export function createAttachment(view: SessionView, owner: AttachmentOwner) {
     stop,
     retry,
     reconnect(): void {
-      attempts = 0
+      pauses.reset()
       attach()
     },
     dispose(): void {

@@ -1,9 +1,8 @@
 /** The size that fits the view's surface; the emulator itself only takes on what the host says. */
+import { clamp } from '@zarvo/basics/clamp'
 import type { FitAddon } from '@xterm/addon-fit'
 import type { Terminal } from '@xterm/xterm'
 import { isCoarsePointer } from '../terminal-keyboard.ts'
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 export function createFitting(
   surface: HTMLElement,

@@ -1,4 +1,5 @@
 /** What fingers do to a terminal: scroll, select, answer with a key or ask for the keyboard. */
+import { clamp } from '@zarvo/basics/clamp'
 import type { Terminal } from '@xterm/xterm'
 import type { CursorFollower } from '../terminal-cursor.ts'
 import { opensKeyboard } from '../terminal-keyboard.ts'
@@ -13,8 +14,6 @@ export interface TouchOwner {
   copySelection: () => void
 }
 
-const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value))
-
 export function touchHooks(emulator: Terminal, owner: TouchOwner): TouchHooks {
   /** The word under the finger that pressed, as places counted from the top of the scrollback. */
   let anchor: [number, number] | undefined
@@ -28,8 +27,8 @@ export function touchHooks(emulator: Terminal, owner: TouchOwner): TouchHooks {
     const { left, top, width, height } = box()
     if (width === 0 || height === 0) return undefined
     const { cols, rows, buffer } = emulator
-    const column = clamp(Math.floor((x - left) / (width / cols)), cols - 1)
-    const row = clamp(Math.floor((y - top) / (height / rows)), rows - 1)
+    const column = clamp(Math.floor((x - left) / (width / cols)), 0, cols - 1)
+    const row = clamp(Math.floor((y - top) / (height / rows)), 0, rows - 1)
     return { column, line: buffer.active.viewportY + row }
   }
 

@@ -1,2 +1,2 @@
 export { default as BoardConnections } from './BoardConnections.vue'
-export type { ConnectionRoute, RoutedConnection, RouteSegment } from './routes.ts'
+export type { RoutedConnection } from './routes.ts'

@@ -1,4 +1,5 @@
 /** Where a small form stands beside a node of a diagram, within the visible part of the canvas. */
+import { clamp } from '@zarvo/basics/clamp'
 
 /** A box on the screen, in pixels. */
 export interface ScreenBox {
@@ -35,9 +36,6 @@ const shrink = ({ left, top, right, bottom }: ScreenBox): ScreenBox => ({
   bottom: bottom - GAP,
 })
 
-/** Nearest to `value`; `from` wins when there is no room. */
-const within = (value: number, from: number, to: number) => Math.max(from, Math.min(value, to))
-
 /** Nothing while the node cannot be seen. */
 export function placeBeside(
   node: ScreenBox,
@@ -53,8 +51,8 @@ export function placeBeside(
   const below = node.bottom + GAP
   const above = node.top - GAP - form.height
   return {
-    left: within((seen.left + seen.right - width) / 2, bounds.left, bounds.right - width),
-    top: within(
+    left: clamp((seen.left + seen.right - width) / 2, bounds.left, bounds.right - width),
+    top: clamp(
       below + form.height <= bounds.bottom ? below : above,
       bounds.top,
       bounds.bottom - form.height,
