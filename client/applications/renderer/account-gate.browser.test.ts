@@ -59,6 +59,16 @@ test('after signing in, a longer wait shows itself', async () => {
   await mainWindow(page).waitFor()
 })
 
+test('a window on the sign-in screen hears of the person who came in elsewhere', async () => {
+  const service = signedIn({})
+  service.account = undefined
+  const { page, announce } = await openInterface(service.answer)
+  await page.getByRole('heading', { name: 'Sign in to Zarvo' }).waitFor()
+  service.account = person
+  await announce('account')
+  await mainWindow(page).waitFor()
+})
+
 test('earlier content waits for the person’s word', async () => {
   const service = signedIn({ state: 'preparing', earlier: { desks: 1, items: 1200 } })
   const { page, asked } = await openInterface((command) => {

@@ -83,6 +83,8 @@ export const useAccountStore = defineStore('account', () => {
   /** Reads the account once for all who ask; `force` reads it anew. */
   function load({ force = false } = {}): Promise<void> {
     if (loading && !force) return loading
+    // Also while nobody is signed in: the person may come in through another window.
+    follow()
     const from = ++moment
     const read = send({ type: 'status' }).then((answer) => apply(answer, from))
     loading = read
@@ -108,7 +110,8 @@ export const useAccountStore = defineStore('account', () => {
   /** Reads again what changes without this window's doing. */
   function follow(): void {
     unfollow ??= executionBridge().subscribe(({ type }) => {
-      if (type === 'account') load({ force: true }).catch(() => undefined)
+      const isMissed = type === 'endpoint' && loaded.value && !account.value
+      if (type === 'account' || isMissed) load({ force: true }).catch(() => undefined)
       else if (type === 'sync' || type === 'endpoint') void syncCommands.refreshSync()
       // Whatever is written may have to wait for the cloud.
       else if (type === 'content' && sync.value && sync.value.state !== 'preparing') {
