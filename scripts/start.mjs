@@ -40,6 +40,11 @@ function command() {
     : [process.execPath, ['client/dist/desktop/main.js', ...options]]
 }
 
-const child = spawn(...command(), { stdio: 'inherit' })
+// Zarvo tells people in a browser what to type when they come back.
+const ZARVO_WEB_COMMAND = ['bin/start', ...process.argv.slice(2)].join(' ')
+const child = spawn(...command(), {
+  stdio: 'inherit',
+  env: { ...process.env, ZARVO_WEB_COMMAND },
+})
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
 child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)))

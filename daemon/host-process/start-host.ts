@@ -18,7 +18,8 @@ export async function startHost(context: Context): Promise<HostDescriptor> {
   // Data of a newer version is refused here, in a sentence: the host could only end without a word.
   context.use(openState)
   // What is meant for the command that starts the host is not for the host and its terminals.
-  const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...environment } = given
+  const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...rest } = given
+  const { ZARVO_WEB_COMMAND: _command, ...environment } = rest
   // One that was killed left its description, which would pass for the new host's once that has its
   // lock. While somebody holds the lock, the description is theirs: nothing else leads to that host.
   if (!isLocked(folder.hostLock)) clearDescriptor(folder)

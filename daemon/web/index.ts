@@ -10,10 +10,17 @@ import type { Context } from '../base/context.ts'
 import { keepDeviceValue, openState, saveIfPossible } from '../base/state.ts'
 import type { Command } from '../commands/command.ts'
 import { buildOf } from '../host-process/index.ts'
-import { keptPort, LOOPBACK, ownHost } from './address.ts'
+import { keptPort, LOOPBACK, ownHost, USUAL_PORT } from './address.ts'
+import { commandOf } from './command-name.ts'
 import { openCredentials } from './credentials.ts'
 import { startWebBridge } from './server.ts'
-import { buildReplaced, predecessor, succeed } from './succession.ts'
+import {
+  type BridgeIdentity,
+  buildReplaced,
+  REPLACED,
+  succeed,
+  takePredecessor,
+} from './succession.ts'
 
 /** Starting to listen takes a moment; more only on a very busy computer. */
 const START_PATIENCE = 10_000
@@ -21,7 +28,12 @@ const START_PATIENCE = 10_000
 export const web: Command = async ({ context, words, print, interrupted }) => {
   const { system } = context
   const build = buildOf(system.programs)
-  const started = await startUnlessRunning(context, portIn(words))
+  const last = takePredecessor(system.environment)
+  const started = await startUnlessRunning(
+    context,
+    last,
+    portIn(words, commandOf(system.environment)),
+  )
   const state = context.use(openState)
   const port = started?.bridge.port ?? keptPort(state)
   const link = context.use(openCredentials).issue('link', started !== undefined)
@@ -45,13 +57,18 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
   started.lock.release()
   await closed
   if (!isReplaced) return 0
+  if (last) return REPLACED
   context.close()
   return succeed(system, words, started.bridge, interruption)
 }
 
 /** Gives the bridge, or nothing when another process has one. The kept port is that bridge's then. */
-async function startUnlessRunning(context: Context, wanted: number | undefined) {
-  const { folder, environment } = context.system
+async function startUnlessRunning(
+  context: Context,
+  last: BridgeIdentity | undefined,
+  wanted: number | undefined,
+) {
+  const { folder } = context.system
   const state = context.use(openState)
   // Who starts at the same moment waits until the first one has kept its port: a link that leads to
   // another port would tell its secret to whatever listens there.
@@ -59,7 +76,6 @@ async function startUnlessRunning(context: Context, wanted: number | undefined) 
   try {
     const lock = tryLock(folder.webLock)
     if (!lock) return
-    const last = predecessor(environment)
     const bridge = await startWebBridge(context, last?.port ?? wanted ?? keptPort(state), last?.key)
     saveIfPossible(state, () => keepDeviceValue(state, 'webPort', String(bridge.port)))
     return { bridge, lock }
@@ -68,7 +84,7 @@ async function startUnlessRunning(context: Context, wanted: number | undefined) 
   }
 }
 
-function portIn(words: readonly string[]): number | undefined {
+function portIn(words: readonly string[], command: string): number | undefined {
   try {
     const { port } = parseArgs({ args: [...words], options: { port: { type: 'string' } } }).values
     if (port === undefined) return undefined
@@ -76,5 +92,5 @@ function portIn(words: readonly string[]): number | undefined {
   } catch {
     // Words that nobody knows are refused like a port that is none.
   }
-  throw new Refusal('Choose a port like this: zarvo web --port 47600')
+  throw new Refusal(`Choose a port like this: ${command} --port ${USUAL_PORT}`)
 }

@@ -12,6 +12,7 @@ import { browserLanguages } from '@zarvo/basics/locale'
 import { interfaceFile } from '@zarvo/service-client/interface-file'
 import { isolationHeaders, mainPagePolicy, pagePolicy } from '@zarvo/service-client/page-policy'
 import { lookup } from 'mrmime'
+import { commandOf } from './command-name.ts'
 import { LIFETIMES, type Credentials } from './credentials.ts'
 import type { BridgeIdentity } from './succession.ts'
 
@@ -21,12 +22,12 @@ const BUILT_FILES = '/assets/'
 
 const pagesMessages = defineMessages({
   'en-US': {
-    unknownBrowser:
-      'This browser is not connected to Zarvo yet. Run “zarvo web” in a terminal and open the link that it prints.',
+    unknownBrowser: (command: string) =>
+      `This browser is not connected to Zarvo yet. Run “${command}” in a terminal and open the link that it prints.`,
   },
   'pt-BR': {
-    unknownBrowser:
-      'Este navegador ainda não está conectado ao Zarvo. Execute “zarvo web” em um terminal e abra o link que aparecer.',
+    unknownBrowser: (command: string) =>
+      `Este navegador ainda não está conectado ao Zarvo. Execute “${command}” em um terminal e abra o link que aparecer.`,
   },
 })
 
@@ -57,13 +58,14 @@ export function interfacePages(
   }
 
   async function serveMainPage(request: IncomingMessage, response: ServerResponse) {
+    const markup = await readFile(join(folder, 'index.html'), 'utf8')
     if (credentials.standing('cookie', cookieOf(request, cookieName)) !== 'good') {
       const languages = browserLanguages(request.headers['accept-language'])
-      const { unknownBrowser } = pagesMessages(languages)
-      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(unknownBrowser)
+      const text = pagesMessages(languages).unknownBrowser(commandOf(environment))
+      response.writeHead(403, { 'Content-Type': 'text/html; charset=utf-8' })
+      response.end(bootScreenWith(markup, text))
       return
     }
-    const markup = await readFile(join(folder, 'index.html'), 'utf8')
     const secrets = { token: credentials.issue('token'), key }
     const elements = Object.entries(secrets).map(
       ([name, secret]) => `<meta name="zarvo-bridge-${name}" content="${secret}" />`,
@@ -106,6 +108,15 @@ export function interfacePages(
     else if (link) follow(link, response)
     else await serveMainPage(request, response)
   }
+}
+
+/** The interface's boot screen with a text of its own, and no program that would come after it. */
+function bootScreenWith(markup: string, text: string): string {
+  const escaped = text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+  return markup
+    .replace(/<script type="module"[^]*?<\/script>/g, '')
+    .replace(/<link rel="(modulepreload|stylesheet)"[^>]*>/g, '')
+    .replace(/<p>[^]*?<\/p>/, () => `<p style="user-select: text">${escaped}</p>`)
 }
 
 function cookieOf({ headers }: IncomingMessage, name: string): string | undefined {

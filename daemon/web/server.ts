@@ -23,6 +23,7 @@ import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 import { openState } from '../base/state.ts'
 import { LOOPBACK, ownHost, USUAL_PORT } from './address.ts'
 import { pageCalls } from './calls.ts'
+import { commandOf } from './command-name.ts'
 import { openCredentials } from './credentials.ts'
 import { openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
@@ -50,7 +51,7 @@ export async function startWebBridge(
   // A browser closes what it no longer needs. If the bridge did, a call that goes out at that very
   // moment would be lost, and not every browser sends it again.
   server.keepAliveTimeout = 0
-  const port = await listenFrom(server, firstPort)
+  const port = await listenFrom(server, firstPort, commandOf(environment))
   const name = ownHost(context.use(openState))
   const hosts = [name, LOOPBACK, 'localhost'].map((host) => `${host}:${port}`)
 
@@ -150,7 +151,7 @@ export async function startWebBridge(
 }
 
 /** Takes the first port that is free, from the wanted one upwards. */
-async function listenFrom(server: Server, first: number): Promise<number> {
+async function listenFrom(server: Server, first: number, command: string): Promise<number> {
   for (let port = first; port < Math.min(first + 100, 65_536); port += 1) {
     try {
       await new Promise<void>((listening, taken) => {
@@ -166,7 +167,9 @@ async function listenFrom(server: Server, first: number): Promise<number> {
       if (code !== 'EADDRINUSE' && code !== 'EACCES') throw failure
     }
   }
-  throw new Refusal(`Port ${first} is not free. Choose another one: zarvo web --port ${USUAL_PORT}`)
+  throw new Refusal(
+    `Port ${first} is not free. Choose another one: ${command} --port ${USUAL_PORT}`,
+  )
 }
 
 function refuse(response: ServerResponse, status: number): void {

@@ -13,9 +13,8 @@ import { buildOf } from '../host-process/index.ts'
 
 const LOOK_EVERY = 1000
 
-/** Tells a new bridge in whose place it runs; and the status with which it asks for its own successor. */
+/** Tells a new bridge in whose place it runs. */
 const SUCCESSOR = 'ZARVO_WEB_SUCCESSOR'
-const REPLACED = 75
 
 /** Resolves once the programs of another build than this process's own lie where it began. */
 export async function buildReplaced(
@@ -41,11 +40,21 @@ export interface BridgeIdentity {
   key: string
 }
 
-/** The bridge in whose place this process runs one, if it does. */
-export function predecessor(environment: NodeJS.ProcessEnv): BridgeIdentity | undefined {
+/**
+ * The bridge in whose place this process runs one, if it does. It is forgotten with that: what this
+ * process starts, down to the programs in terminals, takes nobody's place.
+ */
+export function takePredecessor(environment: NodeJS.ProcessEnv): BridgeIdentity | undefined {
   const [port, key] = environment[SUCCESSOR]?.split(' ') ?? []
+  delete environment[SUCCESSOR]
   return port && key ? { port: Number(port), key } : undefined
 }
+
+/**
+ * The status with which such a bridge asks for its own successor. One process runs all of them, or every
+ * update would add another.
+ */
+export const REPLACED = 75
 
 /** Runs the new bridge, and every later one after it, and resolves with the last one's status. */
 export async function succeed(
@@ -54,8 +63,6 @@ export async function succeed(
   { port, key }: BridgeIdentity,
   interrupted: Promise<void>,
 ): Promise<number> {
-  // One process stays for all of them, or every update would add another.
-  if (environment[SUCCESSOR]) return REPLACED
   for (;;) {
     const bridge = spawn(process.execPath, [join(programs, 'daemon-cli.js'), 'web', ...words], {
       env: { ...environment, [SUCCESSOR]: `${port} ${key}` },

@@ -6,7 +6,7 @@
 import { tell } from '@zarvo/basics/listeners'
 import { Lines } from '@zarvo/basics/lines'
 import { Pauses } from '@zarvo/basics/pauses'
-import { bridgeConnected, bridgeLost } from './bridge-proof.ts'
+import { streamEnded, streamOpened } from './bridge-proof.ts'
 import { browserBridgeFetch } from './web-bridge.ts'
 
 export type BridgeChannel = 'files' | 'agentActivity' | 'clientPlugins' | 'execution'
@@ -66,14 +66,14 @@ async function connect(attempt: AbortController): Promise<void> {
     const response = await browserBridgeFetch('events', { signal: attempt.signal })
     if (response.ok && response.body) {
       open = true
-      bridgeConnected()
+      streamOpened()
       pauses.reset()
       await read(response.body)
     }
   } catch {
     // Whatever ended the attempt, the stream is tried again below.
   }
-  bridgeLost()
+  streamEnded()
   if (attempt !== current || attempt.signal.aborted) return
   open = false
   for (const subscriber of subscribers) tell(() => subscriber.disconnected?.())

@@ -10,18 +10,25 @@ const KEY_SELECTOR = 'meta[name="zarvo-bridge-key"]'
 const PROOF_TIMEOUT = 10_000
 
 /** A page that was just loaded talks to whoever served it. */
-let isConnected = true
+let isTrusted = true
+let hasStream = false
 
-export function bridgeConnected(): void {
-  isConnected = true
+export function streamOpened(): void {
+  hasStream = true
+  isTrusted = true
 }
 
-export function bridgeLost(): void {
-  isConnected = false
+export function streamEnded(): void {
+  hasStream = false
+  isTrusted = false
+}
+
+export function requestLost(): void {
+  isTrusted = false
 }
 
 /** Whether the bridge has to prove itself before it is told anything. */
-export const isProofNeeded = (): boolean => !isConnected
+export const isProofNeeded = (): boolean => !isTrusted
 
 /** Fails when nobody answers; says no when it is somebody else, or a bridge that was started anew. */
 export async function provesItself(): Promise<boolean> {
@@ -34,7 +41,10 @@ export async function provesItself(): Promise<boolean> {
     signal: AbortSignal.timeout(PROOF_TIMEOUT),
   })
   const given = response.ok ? await response.text() : ''
-  return given === (await signed(question))
+  const isProved = given === (await signed(question))
+  // Without a stream nothing would tell when it ends.
+  if (isProved && hasStream) isTrusted = true
+  return isProved
 }
 
 async function signed(question: string): Promise<string> {

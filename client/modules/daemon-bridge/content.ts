@@ -2,7 +2,7 @@
 import type { ContentAnswer } from '@zarvo/content-domain/answers'
 import type { ContentMethod, ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import { serviceValue, type ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-import { browserBridgeAsk } from './web-bridge.ts'
+import { browserBridgeAsk, wordLostRequest } from './web-bridge.ts'
 
 export interface ContentBridge {
   request<Method extends ContentMethod>(
@@ -16,7 +16,7 @@ export function contentBridge(): ContentBridge {
 }
 
 async function requestOverWeb(request: ContentRequest): Promise<unknown> {
-  const response = await browserBridgeAsk('content', request)
+  const response = await browserBridgeAsk('content', request).catch(wordLostRequest)
   if (!response.ok) {
     throw new Error(`Content service returned ${response.status}. Retry the retained operation.`)
   }

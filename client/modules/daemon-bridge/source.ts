@@ -8,7 +8,7 @@ import { sourceMutations } from '@zarvo/contracts/daemon/workspace-calls'
 import { subscribeAgentActivity } from './agent-activity.ts'
 import { subscribeBridgeEvents } from './bridge-events.ts'
 import type { DesktopBridge, FileChanges, SourceBridge } from './desktop-bridge.ts'
-import { browserBridgeFetch } from './web-bridge.ts'
+import { browserBridgeFetch, wordLostRequest } from './web-bridge.ts'
 import {
   operationStamp,
   workspaceCalls,
@@ -20,7 +20,7 @@ export const browserWorkspaceRequest: SendWorkspaceCall = async (method, argumen
   const response = await browserBridgeFetch(method, {
     headers: { 'Content-Type': 'application/json', 'X-Zarvo-Workspace': JSON.stringify(session) },
     body: JSON.stringify(argument ?? null),
-  })
+  }).catch(wordLostRequest)
   if (!response.ok) {
     throw new Error(`Local source bridge returned ${response.status}. Reload the editor.`)
   }

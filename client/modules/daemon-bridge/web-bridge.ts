@@ -5,7 +5,7 @@
  */
 import { Listeners } from '@zarvo/basics/listeners'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
-import { bridgeLost, isProofNeeded, provesItself } from './bridge-proof.ts'
+import { isProofNeeded, provesItself, requestLost } from './bridge-proof.ts'
 
 const TOKEN_SELECTOR = 'meta[name="zarvo-bridge-token"]'
 
@@ -111,7 +111,7 @@ export async function browserBridgeFetch(
   request: BridgeRequest = {},
 ): Promise<Response> {
   const response = await postRefreshed(method, request).catch((failure: unknown) => {
-    if (!request.signal?.aborted) bridgeLost()
+    if (!request.signal?.aborted) requestLost()
     throw failure
   })
   if (response.status === 403) refusals.tell('replaced')
@@ -139,4 +139,22 @@ export function browserBridgeAsk(method: string, value: unknown): Promise<Respon
     body: JSON.stringify(value),
     signal: AbortSignal.timeout(ANSWER_TIMEOUT),
   })
+}
+
+/**
+ * Says what a person can do about a request that got no answer, where the browser's own words would be
+ * shown. Give it to the `catch` of a request.
+ */
+export function wordLostRequest(failure: unknown): never {
+  if (failure instanceof DOMException && failure.name === 'TimeoutError') {
+    throw new ExecutionFailure('Zarvo did not answer in time.', 'timeout')
+  }
+  // What the browser says of any connection that it did not get, or lost.
+  if (failure instanceof TypeError) {
+    throw new ExecutionFailure(
+      'Zarvo cannot be reached from this page. It may have been closed in the terminal.',
+      'bridge-unavailable',
+    )
+  }
+  throw failure
 }

@@ -55,7 +55,7 @@ export const english = {
     bridgeUnavailable:
       'This browser has no authorized local bridge, so it can’t reach execution on this device. Notes & Files keep working.',
     browserSetup: {
-      open: 'Run “zarvo web” on this device and open the address that it prints.',
+      open: 'Start Zarvo in a terminal on this device and open the address that it prints.',
       pairing:
         'Opening the desktop app does not pair this browser; the bridge must serve this page.',
       afterwards: 'Then choose Check again.',

@@ -55,7 +55,7 @@ export const portuguese: typeof english = {
     bridgeUnavailable:
       'Este navegador não tem uma ponte local autorizada e por isso não alcança a execução neste dispositivo. Notas e arquivos continuam funcionando.',
     browserSetup: {
-      open: 'Execute “zarvo web” neste dispositivo e abra o endereço que ele mostra.',
+      open: 'Inicie o Zarvo em um terminal neste dispositivo e abra o endereço que ele mostra.',
       pairing:
         'Abrir o aplicativo para computador não vincula este navegador; a página precisa vir da ponte.',
       afterwards: 'Depois escolha Verificar de novo.',
