@@ -107,6 +107,8 @@ test('entries are made, renamed and deleted where they are, and the keyboard goe
   await page.getByRole('button', { name: 'Busy' }).focus()
   await row(explorer, 'autumn').waitFor()
   expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Busy')
+  // The row shows a little before the next change can be made.
+  await explorer.getByRole('button', { name: 'New folder', disabled: false }).waitFor()
 
   const questions: string[] = []
   page.on('dialog', async (dialog) => {
