@@ -46,7 +46,7 @@ export async function startBrowser(
 ): Promise<BrowserContext> {
   const executablePath = chromiumPath()
   if (!executablePath) {
-    throw new Error('Zarvo needs Chromium. Install it, or name it in ZARVO_CHROMIUM.')
+    return endWith('Zarvo needs Chromium. Install it, or name it in ZARVO_CHROMIUM.')
   }
   mkdirSync(profile, { recursive: true })
   const starting = chromium.launchPersistentContext(profile, {
@@ -69,9 +69,13 @@ export async function startBrowser(
     handleSIGHUP: false,
   })
   return starting.catch((failure: Error) => {
-    const inUse = failure.message.includes('ProcessSingleton')
-    throw inUse
-      ? new Error('Zarvo runs already. Close it first, or name another data folder.')
-      : failure
+    if (!failure.message.includes('ProcessSingleton')) throw failure
+    return endWith('Zarvo runs already. Close it first, or name another data folder.')
   })
+}
+
+/** Without a browser there is no application; the person reads why in the terminal, and nothing else. */
+function endWith(sentence: string): never {
+  console.error(sentence)
+  process.exit(1)
 }
