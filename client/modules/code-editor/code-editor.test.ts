@@ -14,10 +14,10 @@ function openEditor(props: Partial<InstanceType<typeof CodeEditor>['$props']> = 
 }
 
 test('edits come with the file’s own line breaks, and what comes back is no change', async () => {
-  const { wrapper, view, reported } = openEditor()
+  const { wrapper, view, reported } = openEditor({ code: '\ufeffone\r\ntwo' })
   view.dispatch({ changes: { from: 3, insert: '\nmore' }, selection: { anchor: 8 } })
-  expect(reported()).toEqual(['one\r\nmore\r\ntwo'])
-  await wrapper.setProps({ code: 'one\r\nmore\r\ntwo' })
+  expect(reported()).toEqual(['\ufeffone\r\nmore\r\ntwo'])
+  await wrapper.setProps({ code: '\ufeffone\r\nmore\r\ntwo' })
   await wrapper.setProps({ code: 'one\nmore\ntwo!' })
   expect([view.state.doc.toString(), view.state.selection.main.head]).toEqual([
     'one\nmore\ntwo!',

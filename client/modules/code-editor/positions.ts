@@ -1,9 +1,11 @@
 /**
- * Which place in a shared text is which in its editor. The shared text keeps the line breaks of the file,
- * and "\r\n" counts two there; the editor's breaks all count one.
+ * Which place in a shared text is which in its editor. The shared text is that of the file: it may begin
+ * with a byte order mark, which the editor leaves out, and its "\r\n" counts two where the editor's breaks
+ * all count one.
  */
 import type { Text as Lines } from '@codemirror/state'
 import type { Text } from 'yjs'
+import { BYTE_ORDER_MARK } from './file-text.ts'
 
 const LONE_BREAK = /\r(?!\n)|(?<!\r)\n/
 
@@ -11,6 +13,8 @@ export class Positions {
   readonly #text: Text
   /** How lines written here end. */
   lineBreak: '\r\n' | '\n' = '\n'
+  /** How much stands before the first letter. */
+  #lead = 0
   /** Where each line starts in the shared text, if its breaks are of several kinds. */
   #starts: number[] | undefined
 
@@ -27,11 +31,12 @@ export class Positions {
   /** Reads the whole text again. Call it after each change that may leave breaks of several kinds. */
   measure(): void {
     const content = this.#text.toString()
+    this.#lead = content.startsWith(BYTE_ORDER_MARK) ? 1 : 0
     this.lineBreak = content.includes('\r\n') ? '\r\n' : '\n'
     this.#starts = undefined
     const isEven = this.lineBreak === '\n' ? !content.includes('\r') : !LONE_BREAK.test(content)
     if (isEven) return
-    const starts = [0]
+    const starts = [this.#lead]
     for (const { 0: lineBreak, index } of content.matchAll(/\r\n?|\n/g)) {
       starts.push(index + lineBreak.length)
     }
@@ -40,18 +45,21 @@ export class Positions {
 
   /** Whether a text can go into one with even breaks and leave them even. */
   takes(text: string): boolean {
+    if (text.includes(BYTE_ORDER_MARK)) return false
     return this.lineBreak === '\n' ? !text.includes('\r') : !LONE_BREAK.test(text)
   }
 
   toShared(lines: Lines, position: number): number {
-    if (this.isEven && this.lineBreak === '\n') return position
+    if (this.isEven && this.lineBreak === '\n') return position + this.#lead
     const { number, from } = lines.lineAt(position)
     return this.#startOf(lines, number) + position - from
   }
 
   /** What lies between a "\r" and its "\n" counts as the end of its line. */
   fromShared(lines: Lines, index: number): number {
-    if (this.isEven && this.lineBreak === '\n') return Math.min(index, lines.length)
+    if (this.isEven && this.lineBreak === '\n') {
+      return Math.min(Math.max(index - this.#lead, 0), lines.length)
+    }
     let first = 1
     let last = Math.min(this.#starts?.length ?? Infinity, lines.lines)
     while (first < last) {
@@ -65,6 +73,8 @@ export class Positions {
 
   /** Where a line starts in the shared text; lines count from 1. */
   #startOf(lines: Lines, number: number): number {
-    return this.#starts ? this.#starts[number - 1]! : lines.line(number).from + number - 1
+    return this.#starts
+      ? this.#starts[number - 1]!
+      : lines.line(number).from + number - 1 + this.#lead
   }
 }

@@ -7,6 +7,8 @@ import { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate, UndoManager } from 'yjs'
 import { textCollaboration } from './text-collaboration.ts'
 
+const asEditors = (text: string) => text.replace(/^\ufeff/, '').replace(/\r\n?/g, '\n')
+
 /** Editors of one text, each with its own copy, which hear of one another at once. */
 function openEditors(content: string, count = 2) {
   const first = new Doc()
@@ -18,7 +20,7 @@ function openEditors(content: string, count = 2) {
     const awareness = new Awareness(doc)
     const undoManager = new UndoManager(text)
     const extensions = textCollaboration({ text, awareness, undoManager })
-    const state = EditorState.create({ doc: content, extensions })
+    const state = EditorState.create({ doc: asEditors(content), extensions })
     const view = new EditorView({ state, parent: document.body })
     onTestFinished(() => {
       view.destroy()
@@ -35,13 +37,13 @@ function openEditors(content: string, count = 2) {
   return editors
 }
 
-const asEditors = (text: string) => text.replace(/\r\n?/g, '\n')
-
 const piece = fc.constantFrom('a', 'é', '👍', '👎', '\n', '\r\n', '\r', 'two\nlines', '')
 const step = fc.record({ who: fc.nat(2), from: fc.nat(40), length: fc.nat(4), insert: piece })
 
 test('editors and the shared text agree through any changes, whatever its line breaks are', async () => {
-  const texts = fc.array(piece, { maxLength: 12 }).map((pieces) => pieces.join(''))
+  const texts = fc
+    .tuple(fc.constantFrom('', '\ufeff'), fc.array(piece, { maxLength: 12 }))
+    .map(([lead, pieces]) => lead + pieces.join(''))
   await fc.assert(
     fc.asyncProperty(texts, fc.array(step, { maxLength: 25 }), async (content, steps) => {
       const [one, other] = openEditors(content)

@@ -22,6 +22,7 @@ import {
   relativePositionToJSON,
   type YTextEvent,
 } from 'yjs'
+import { linesOf } from './file-text.ts'
 import { Positions } from './positions.ts'
 import { caretTheme, decorateParticipants, type Participant } from './remote-carets.ts'
 
@@ -157,7 +158,7 @@ class SharedTextBinding implements PluginValue {
   #repair(): void {
     if (this.#isEnded) return
     const { doc } = this.#view.state
-    const insert = this.#shared.text.toString().replace(/\r\n?/g, '\n')
+    const insert = linesOf(this.#shared.text.toString()).join('\n')
     if (doc.toString() === insert) return
     const changes = { from: 0, to: doc.length, insert }
     this.#view.dispatch({ changes, annotations: fromShared.of(true) })
