@@ -56,7 +56,7 @@ export function isTerminalTab(id: string): boolean {
   return /^terminal(?::[A-Za-z0-9-]{16,80})?$/.test(id)
 }
 
-const isWindowsPath = (path: string) => /^(?:[A-Za-z]:\\|\\\\)/.test(path)
+export const isWindowsPath = (path: string) => /^(?:[A-Za-z]:\\|\\\\)/.test(path)
 const slashed = (path: string) => (isWindowsPath(path) ? path.replaceAll('\\', '/') : path)
 
 /** Whether a file lies in a folder, by its path alone. */
@@ -111,15 +111,30 @@ export function parseSavedPane(value: unknown, roots?: Roots): SavedPane {
   ) {
     throw new Error('Invalid terminal pane')
   }
+  return savedPane({
+    id,
+    name,
+    profile,
+    weight,
+    runtimeId,
+    directory: directory as string | undefined,
+    file: file as string | undefined,
+    agent,
+  })
+}
+
+/** A pane as it is kept, whatever else is known of it. */
+export function savedPane(pane: SavedPane): SavedPane {
+  const { id, name, profile, weight, runtimeId, directory, file, agent } = pane
   return {
     id,
     name,
     ...(profile !== undefined && { profile }),
     weight,
-    ...(runtimeId !== undefined && { runtimeId }),
-    ...(directory !== undefined && { directory: directory as string }),
-    ...(isFile && { file: file as string }),
-    ...(agent && { agent }),
+    ...(runtimeId && { runtimeId }),
+    ...(directory && { directory }),
+    ...(file && { file }),
+    ...(agent && { agent: { ...agent } }),
   }
 }
 

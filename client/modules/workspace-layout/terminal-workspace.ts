@@ -8,6 +8,7 @@ import type { AgentActivityEvent } from '@zarvo/contracts/daemon/workspace-event
 import { nextTick, reactive, shallowRef } from 'vue'
 import {
   parseWorkLayout,
+  savedPane,
   type SavedPane,
   type SavedResource,
   type WorkLayout,
@@ -18,7 +19,6 @@ import {
   agentPaneName,
   createPanes,
   MAX_RUNNING,
-  savedPane,
   type TerminalPane,
   type TerminalWorkspaceOptions,
 } from './workspace-panes.ts'

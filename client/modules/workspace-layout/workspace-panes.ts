@@ -4,7 +4,13 @@ import { useMessages } from '@zarvo/ui/messages'
 import { computed, nextTick, reactive, shallowReactive } from 'vue'
 import { errorMessage } from '../errors/error-message.ts'
 import { layoutMessages } from './messages.ts'
-import { MAX_NAME, type SavedPane, type SavedTerminalTab } from './saved-layout.ts'
+import {
+  isWindowsPath,
+  MAX_NAME,
+  savedPane,
+  type SavedPane,
+  type SavedTerminalTab,
+} from './saved-layout.ts'
 import { type LayoutSide, layoutPanes } from './terminal-layout.ts'
 
 export const MAX_RUNNING = 16
@@ -82,7 +88,7 @@ export const agentPaneName = (providerName: string, title: string) =>
 
 /** The last part of a path; only those of Windows are also split at a backslash. */
 function fileName(path: string): string {
-  const separators = /^(?:[A-Za-z]:\\|\\\\)/.test(path) ? /[\\/]/ : /\//
+  const separators = isWindowsPath(path) ? /[\\/]/ : /\//
   return path.split(separators).at(-1) ?? path
 }
 
@@ -91,21 +97,6 @@ export function freeName(name: (index: number) => string, taken: readonly string
   let index = 1
   while (taken.includes(name(index))) index += 1
   return name(index)
-}
-
-/** A pane as it is kept. */
-export function savedPane(pane: TerminalPane): SavedPane {
-  const { id, name, profile, weight, runtimeId, directory, file, agent } = pane
-  return {
-    id,
-    name,
-    ...(profile !== undefined && { profile }),
-    weight,
-    ...(runtimeId && { runtimeId }),
-    ...(directory && { directory }),
-    ...(file && { file }),
-    ...(agent && { agent: { ...agent } }),
-  }
 }
 
 export function createPanes(options: TerminalWorkspaceOptions) {
