@@ -25,6 +25,7 @@ test('people who come to Home do not wait for editors', async () => {
   const { page } = await openInterface(() => ({ account: person, sync: syncStatus() }))
   await mainWindow(page).waitFor()
   await page.locator('#boot').waitFor({ state: 'detached' })
+  await page.waitForLoadState('networkidle')
   const paths = await page.evaluate(() =>
     performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
   )

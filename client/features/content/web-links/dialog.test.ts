@@ -4,7 +4,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { openWindow } from '../testing/index.ts'
 import { isTypedAddress } from './address.ts'
-import { WebLinkDialog } from './index.ts'
+import WebLinkDialog from './WebLinkDialog.vue'
 
 test.each([
   [' https://zarvo.example/a ', true],

@@ -1,4 +1,7 @@
+import { defineAsyncComponent } from 'vue'
+
 export { createWebLinkPreviews, type WebLinkPreviews } from './previews.ts'
 export { type PageToSave, useWebLinkSavesStore } from './saves.ts'
-export { default as WebLinkDialog } from './WebLinkDialog.vue'
 export { default as WebLinkView } from './WebLinkView.vue'
+
+export const WebLinkDialog = defineAsyncComponent(() => import('./WebLinkDialog.vue'))

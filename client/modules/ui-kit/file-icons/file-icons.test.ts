@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs'
 import { expect, it, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
-import { type FileIconEntry, fileIconUrl } from './entry-icons.ts'
+import { clientFileIcons } from './client-file-icons.ts'
 import { fileIconData } from './file-icon-data.ts'
-import { clientFileIcons, fileIconMatch } from './file-icons.ts'
+import { fileIconMatch, fileIconUrl, type FileIconEntry } from './file-icons.ts'
 
 const iconOf = (name: string) => fileIconMatch(name).src
 const any = iconOf('no such name')
@@ -54,6 +54,9 @@ it('follows the colour scheme where an icon has two variants', async () => {
   const icons = clientFileIcons(() => light.value)
   const changed = vi.fn()
   const stop = icons.onChange(changed)
+  // Until the names have loaded, every file looks like any other.
+  expect(icons.get('a.png')).toEqual({ src: any, known: false })
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce())
   const inLight = [icons.get('a.toml'), icons.get('a.png')]
   light.value = false
   await nextTick()
@@ -62,7 +65,7 @@ it('follows the colour scheme where an icon has two variants', async () => {
   stop()
   light.value = true
   await nextTick()
-  expect(changed.mock.calls).toEqual([[]])
+  expect(changed.mock.calls).toEqual([[], []])
 })
 
 it('gives an icon as data to views that load no pictures', async () => {

@@ -1,20 +1,32 @@
-/** The icon for a file, by its name. */
+/** The icon for a file or a folder, by its name. */
 import { parseIconLines } from '@zarvo/ui/icons'
 import type { FileIconSource } from '@zarvo/ui/mention'
-import { watch } from 'vue'
 import { fileExtensions } from './generated/file-extensions.ts'
 import { fileNames } from './generated/file-names.ts'
+import { folderNames } from './generated/folder-names.ts'
 import { lightVariants } from './generated/light-variants.ts'
+
+export interface FileIconEntry {
+  name: string
+  kind: 'file' | 'directory' | 'symlink'
+  /** The folder is open. */
+  expanded?: boolean
+  /** The folder is the one that a tree begins with. */
+  root?: boolean
+  /** The folder's icon, whatever its name. */
+  folderIcon?: string
+}
 
 const withLightVariant = new Set(lightVariants.split('\n'))
 
-/** Read when the first icon is asked for: the window starts without them. */
-let tables: Record<'files' | 'extensions', Map<string, string>> | undefined
+/** Read when the first icon is asked for. */
+let tables: Record<'files' | 'extensions' | 'folders', Map<string, string>> | undefined
 
 function icons() {
   tables ??= {
     files: iconsByName(fileNames),
     extensions: iconsByName(fileExtensions),
+    folders: iconsByName(folderNames),
   }
   return tables
 }
@@ -23,15 +35,16 @@ function icons() {
 export function fileIconMatch(name: string, light = true): ReturnType<FileIconSource['get']> {
   const lower = name.toLowerCase()
   const icon = icons().files.get(lower) ?? iconOfExtension(lower)
-  return { src: iconAddress(icon ?? 'file', light), known: icon !== undefined }
+  return { src: address(icon ?? 'file', light), known: icon !== undefined }
 }
 
-/** What the component kit shows files with. */
-export function clientFileIcons(light: () => boolean): FileIconSource {
-  return {
-    get: (name) => fileIconMatch(name, light()),
-    onChange: (listener) => watch(light, () => listener()),
-  }
+/** The icon of anything in a folder's listing. */
+export function fileIconUrl(entry: FileIconEntry, light = true): string {
+  const { name, kind, expanded, root, folderIcon } = entry
+  if (kind !== 'directory') return fileIconMatch(name, light).src
+  const icon =
+    folderIcon ?? (root ? 'folder-root' : (icons().folders.get(name.toLowerCase()) ?? 'folder'))
+  return address(expanded ? `${icon}-open` : icon, light)
 }
 
 /** The longest extension first: `tar.gz` before `gz`. */
@@ -44,11 +57,11 @@ function iconOfExtension(name: string): string | undefined {
   return undefined
 }
 
-export function iconAddress(icon: string, light: boolean): string {
+function address(icon: string, light: boolean): string {
   return `/file-icons/${icon}${light && withLightVariant.has(icon) ? '_light' : ''}.svg`
 }
 
-export function iconsByName(lines: string): Map<string, string> {
+function iconsByName(lines: string): Map<string, string> {
   const table = new Map<string, string>()
   for (const [icon, names] of parseIconLines(lines)) {
     for (const name of names) table.set(name, icon)
