@@ -112,6 +112,14 @@ test.each(['/tmp is full', '/home is here', '/ alone', '/to do'])(
   },
 )
 
+test('what is pasted behind a "/" comes into the text, and the "/" before it', async () => {
+  const page = await openNote()
+  await write(page, 'tmp/notes', '!Control+a', '!Control+x', '/')
+  await menu(page).waitFor()
+  await write(page, '!Control+v', ' too')
+  await expect.poll(() => markdown(page)).toBe('/tmp/notes too')
+})
+
 test('an input method writes as the keys do', async () => {
   const page = await openNote()
   const device = await page.context().newCDPSession(page)
@@ -131,6 +139,12 @@ test('an input method writes as the keys do', async () => {
   expect(await markdown(page)).toBe('a 日本 b\n\n> c')
   await write(page, '!Control+z', '!Control+z', '!Control+z')
   expect(await markdown(page)).toBe('a 日本 b\n')
+
+  await write(page, '!Enter', '/')
+  await menu(page).waitFor()
+  await device.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Process' })
+  await compose('に', '日')
+  await expect.poll(() => markdown(page)).toMatch(/\n\/日$/)
 })
 
 test('the tools show over selected words and keep the selection', async () => {

@@ -17,7 +17,15 @@ export function followTypedSlash(slash: TypedSlash): () => void {
   let typed = ''
   const onKey = (event: KeyboardEvent) => {
     const { key, isComposing, altKey, ctrlKey, metaKey } = event
-    if (isComposing || altKey || ctrlKey || metaKey) return
+    if (isComposing) return
+    if (bringsText(event)) {
+      // The key itself goes on, and finds the "/" written and the caret behind it.
+      ended.abort()
+      event.stopPropagation()
+      slash.onText(typed)
+      return
+    }
+    if (altKey || ctrlKey || metaKey) return
     if (key === 'Backspace') {
       if (typed !== '') typed = typed.slice(0, -1)
       else take(event, slash.onErased)
@@ -35,6 +43,12 @@ export function followTypedSlash(slash: TypedSlash): () => void {
   }
   window.addEventListener('keydown', onKey, { capture: true, signal: ended.signal })
   return () => ended.abort()
+}
+
+/** What is pasted, or what an input method begins to write, is no name of a block. */
+function bringsText({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
+  const isPaste = (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v'
+  return isPaste || (shiftKey && key === 'Insert') || key === 'Process'
 }
 
 /** As the list of blocks finds them: by the beginning of a word, or one letter again and again. */
