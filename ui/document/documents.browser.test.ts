@@ -260,6 +260,13 @@ test('whatever is pasted becomes a clean document', async () => {
       { 'text/html': `<blockquote><p>one</p><ul><li>two</li></ul>${ROWS}</blockquote>` },
       '> one\n> two\n> a | b\n> c | d',
     ],
+    [
+      'captions and summaries',
+      {
+        'text/html': `<details><summary>one</summary>two</details>${ROWS.replace('>', '><caption>three</caption>')}`,
+      },
+      'one\n\ntwo\n\nthree\n\n| a | b |\n| --- | --- |\n| c | d |',
+    ],
     ['paragraphs in a heading', { 'text/html': '<h1><p>one</p><p>two</p></h1>' }, '# one<br>two'],
     [
       'a table in a table',

@@ -33,6 +33,7 @@ import { registerListIndent } from './list-indent.ts'
 import { documentLook } from './look.ts'
 import { decorateMentions } from './mention-marks.ts'
 import { registerDocumentPaste } from './paste.ts'
+import { keepOwnLines } from './own-lines.ts'
 import { partListsAtTables } from './pasted-lists.ts'
 import { registerTableTools } from './tables.ts'
 import { registerTaskRoles } from './task-roles.ts'
@@ -92,7 +93,7 @@ export function createDocumentEditor(options: DocumentEditorOptions): DocumentEd
         $shouldInsertAfter: (block) => $defaultShouldInsertAfter(block) || $isCodeNode(block),
       }),
       ClipboardDOMImportExtension,
-      configExtension(DOMImportExtension, { preprocess: [partListsAtTables] }),
+      configExtension(DOMImportExtension, { preprocess: [keepOwnLines, partListsAtTables] }),
       WordListImportExtension,
     ],
   })
