@@ -3,4 +3,5 @@
  * unsaved drafts, the last selection, and document updates that were not confirmed.
  */
 export { type ContentJournal, contentDraftsFormat, IndexedContentJournal } from './journal.ts'
+export { DiskFull } from '../recovery-storage/index.ts'
 export { contentOperationKey, ContentOutbox } from './outbox.ts'

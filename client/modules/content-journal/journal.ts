@@ -1,6 +1,8 @@
 /** The journal's database, which every window of this device shares. */
 import type { IDBPObjectStore } from 'idb'
 import {
+  DiskFull,
+  isDiskFull,
   openRecoveryDatabase,
   type RecoveryDatabase,
   type RecoveryFormat,
@@ -81,6 +83,7 @@ export class IndexedContentJournal implements ContentJournal {
     try {
       await transaction.done
     } catch (failure) {
+      if (isDiskFull(failure)) throw new DiskFull(failure)
       if (!(failure instanceof Error) || failure.name === 'AbortError') {
         throw new Error('Draft storage failed. Keep this window open.', { cause: failure })
       }

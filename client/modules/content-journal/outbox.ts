@@ -3,6 +3,7 @@ import { canonical } from '@zarvo/basics/json'
 import { parseContentOperation } from '@zarvo/contracts/daemon'
 import type { ContentOperation, ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
 import type { ContentBridge } from '../daemon-bridge/index.ts'
+import { DiskFull } from '../recovery-storage/index.ts'
 import type { ContentJournal } from './journal.ts'
 
 type OperationName = Pick<ContentOperation, 'storeId' | 'operationId'>
@@ -28,17 +29,13 @@ export class ContentOutbox {
 
   /**
    * Sends an operation after keeping it; `retained` is called in between. Whatever comes of it, the
-   * operation stays in the journal until `complete`, so that it can be sent again as it is.
+   * operation stays in the journal until `complete`, so that it can be sent again as it is. One that
+   * a full disk has no room to keep is sent all the same: it may be what makes room.
    */
   async submit(input: ContentOperation, retained?: () => void): Promise<ContentOutcome> {
     const operation = parseContentOperation(input)
-    const key = contentOperationKey(operation)
-    const kept = await this.#journal.get(key)
-    if (kept !== undefined && canonical(kept) !== canonical(operation)) {
-      throw new Error('A retained operation ID cannot be reused for different content.')
-    }
-    await this.#journal.put(key, operation)
-    retained?.()
+    const isKept = await this.#keep(operation).then(() => true, unlessFull)
+    if (isKept) retained?.()
     const outcome = await this.#bridge.request({ method: 'apply', operation })
     if (outcome.status === 'saved') {
       const { operationId, storeId } = outcome.receipt
@@ -49,7 +46,22 @@ export class ContentOutbox {
     return outcome
   }
 
-  complete(operation: OperationName): Promise<void> {
-    return this.#journal.remove(contentOperationKey(operation))
+  /** An entry that stays for want of room does no harm: sent again, it gets its first answer. */
+  async complete(operation: OperationName): Promise<void> {
+    await this.#journal.remove(contentOperationKey(operation)).catch(unlessFull)
   }
+
+  async #keep(operation: ContentOperation): Promise<void> {
+    const key = contentOperationKey(operation)
+    const kept = await this.#journal.get(key)
+    if (kept !== undefined && canonical(kept) !== canonical(operation)) {
+      throw new Error('A retained operation ID cannot be reused for different content.')
+    }
+    await this.#journal.put(key, operation)
+  }
+}
+
+function unlessFull(failure: unknown): false {
+  if (failure instanceof DiskFull) return false
+  throw failure
 }

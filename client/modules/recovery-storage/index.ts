@@ -9,6 +9,17 @@ import { errorMessage } from '../errors/error-message.ts'
 export type RecoveryDatabase = IDBPDatabase
 type UpgradeTransaction = IDBPTransaction<unknown, string[], 'versionchange'>
 
+/** There is no room on the disk: what was kept before is unharmed, and can be read once there is. */
+export class DiskFull extends Error {
+  constructor(cause: unknown) {
+    super('The disk is full. Make some room on it.', { cause })
+  }
+}
+
+export function isDiskFull(failure: unknown): boolean {
+  return failure instanceof Error && failure.name === 'QuotaExceededError'
+}
+
 interface Migration {
   /** The version that the step leads to. */
   version: number
@@ -102,6 +113,7 @@ async function carryOut(
 }
 
 function openingFailure(label: string, failure: unknown): unknown {
+  if (isDiskFull(failure)) return new DiskFull(failure)
   if (failure instanceof Error && failure.name === 'VersionError') {
     return new Error(
       `${label} was saved by a newer Zarvo. Update Zarvo to recover it; it is kept unchanged.`,

@@ -6,6 +6,7 @@
 
 import { Pauses } from '@zarvo/basics/pauses'
 import type { ContentHome } from '@zarvo/content-domain/resources'
+import { DiskFull } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { Listing } from './reading/listing.ts'
 import type { Selection } from './reading/selection.ts'
@@ -40,11 +41,40 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
     for (const storeId of added) adopted.add(storeId)
   }
 
+  /**
+   * A full disk keeps the journal shut. People can read all the same, and what the journal has is
+   * taken up once there is room.
+   */
+  let isShut = false
+  async function fromJournal(taking: Promise<void>): Promise<void> {
+    try {
+      await taking
+    } catch (failure) {
+      if (!(failure instanceof DiskFull)) throw failure
+      error.value = failure.message
+      if (!isShut) askJournalAgain()
+      isShut = true
+    }
+  }
+
+  async function takeUpJournal(): Promise<void> {
+    const storeIds = [...store.storeIds]
+    await Promise.all([restoreDrafts(storeIds), retrying.recover(storeIds)])
+    isShut = false
+    retrying.scheduleRetry()
+  }
+
+  function askJournalAgain(pauses = retryPauses()): void {
+    timers.after(pauses.next(), () => {
+      takeUpJournal().catch(() => askJournalAgain(pauses))
+    })
+  }
+
   /** Takes over which stores this device holds, and answers those that are new. */
   async function takeHomes(home: ContentHome, homes: ContentHome[]): Promise<string[]> {
     const load = ++homesLoad
     const before = new Set(store.storeIds)
-    await restoreDrafts(homes.map(({ storeId }) => storeId))
+    await fromJournal(restoreDrafts(homes.map(({ storeId }) => storeId)))
     if (store.home !== home || load !== homesLoad) return []
     store.setHomes(homes)
     return [...store.storeIds].filter((storeId) => !before.has(storeId))
@@ -70,7 +100,7 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
   async function readHomes(): Promise<void> {
     const home = await bridge.request({ method: 'home' })
     homePauses.reset()
-    await restoreDrafts([home.storeId])
+    await fromJournal(restoreDrafts([home.storeId]))
     store.setHome(home)
     const homes = await bridge.request({ method: 'homes' }).catch(() => undefined)
     if (homes) await takeHomes(home, homes)
@@ -82,8 +112,8 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
     try {
       await readHomes()
       const { home } = store
-      if (home) await selection.restore(home.storeId)
-      await Promise.all([listing.refresh(), retrying.recover([...store.storeIds])])
+      if (home) await fromJournal(selection.restore(home.storeId))
+      await Promise.all([listing.refresh(), fromJournal(retrying.recover([...store.storeIds]))])
       selection.showView()
     } catch (failure) {
       error.value = errorMessage(failure)

@@ -1,5 +1,6 @@
 /** Documents that several windows edit together, and what one of them still has to get saved. */
 
+import { DiskFull } from '@zarvo/modules/content-journal'
 import type { OpenDocuments } from '../reading/open-documents.ts'
 import type { NavigationState } from '../state.ts'
 import type { ContentWriting, DocumentChanges } from '../surface.ts'
@@ -29,7 +30,12 @@ export function createDocumentChanges(
     updateDocument: (id, update) => apply([{ type: 'update-document', id, update }], {}),
 
     documentUpdateKey: keyOf,
-    keptDocumentUpdates: (id) => journal.entries(keyOf(id, '')),
+    /** What cannot be read on a full disk stays in the journal for the next view. */
+    keptDocumentUpdates: (id) =>
+      journal.entries(keyOf(id, '')).catch((failure: unknown) => {
+        if (failure instanceof DiskFull) return []
+        throw failure
+      }),
     keepDocumentUpdate: (key, update) =>
       update === undefined ? journal.remove(key) : journal.put(key, update),
     releaseDocumentUpdate: journal.remove.bind(journal),

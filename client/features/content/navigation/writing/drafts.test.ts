@@ -2,8 +2,9 @@ import { contentDocument, contentDocumentText } from '@zarvo/contracts/daemon'
 import type { PageResource } from '@zarvo/content-domain/resources'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
+import { DiskFull } from '@zarvo/modules/content-journal'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { openWindow } from '../../testing/index.ts'
 import { newContentId } from '../state.ts'
 
@@ -106,6 +107,33 @@ test('a reload brings drafts back, and a second start-up leaves newer ones alone
   next.navigation.edit(note(), newer)
   await next.navigation.initialize()
   expect(next.navigation.drafts.get(id)).toEqual(newer)
+})
+
+test('a full disk keeps nobody from reading or deleting, and drafts come back once there is room', async () => {
+  const { service, journal, id, type, navigation, close } = await start()
+  type('Kept')
+  await vi.waitFor(() => expect(navigation.unsafe).toBe(false))
+  close()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const shut = (['get', 'entries', 'put', 'remove'] as const).map((name) =>
+    vi.spyOn(journal, name).mockRejectedValue(new DiskFull(undefined)),
+  )
+  const next = openWindow(service.bridge, journal)
+  await next.navigation.initialize()
+  expect(next.navigation.error).toBe('The disk is full. Make some room on it.')
+  expect(await next.navigation.keptDocumentUpdates(id)).toEqual([])
+  const other = newContentId()
+  const parentId = next.store.home?.inboxId ?? ''
+  expect(
+    await next.navigation.apply([{ type: 'create-folder', id: other, parentId, title: 'Old' }]),
+  ).toBe(true)
+  expect(await next.navigation.apply([{ type: 'delete', id: other }])).toBe(true)
+  expect([next.navigation.drafts.has(id), next.navigation.pending]).toEqual([false, []])
+
+  for (const spy of shut) spy.mockRestore()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(next.navigation.drafts.get(id)).toEqual(navigation.drafts.get(id))
 })
 
 test('drafts keep their Desk, and are discarded only by the person', async () => {
