@@ -20,11 +20,12 @@ const ON_THIS_COMPUTER = '127.0.0.1:*'
 
 /**
  * The policy of the main page. `serverSources` are what it may connect to at the server that serves
- * it; the private scheme is none.
+ * it; the private scheme is none. `inlineScripts` are the digests of scripts in the page itself.
  */
 export function mainPagePolicy(
   environment: NodeJS.ProcessEnv,
   serverSources: readonly string[] = [],
+  inlineScripts: readonly string[] = [],
 ): string {
   const { ZARVO_RELAY_URL: relay, ZARVO_CLOUD_URL: cloud } = environment
   const connect = [
@@ -39,7 +40,7 @@ export function mainPagePolicy(
   ]
   return [
     "default-src 'self'",
-    "script-src 'self'",
+    ["script-src 'self'", ...inlineScripts].join(' '),
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     "img-src 'self' data: blob:",

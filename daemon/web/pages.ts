@@ -14,6 +14,7 @@ import { isolationHeaders, mainPagePolicy, pagePolicy } from '@zarvo/service-cli
 import { lookup } from 'mrmime'
 import { commandOf } from './command-name.ts'
 import { LIFETIMES, type Credentials } from './credentials.ts'
+import { type ProgramIntegrity, programIntegrity } from './program-integrity.ts'
 import type { BridgeIdentity } from './succession.ts'
 
 const MAIN_PAGES = ['/', '/index.html']
@@ -42,6 +43,11 @@ export function interfacePages(
   // Browsers share cookies between the ports of a computer, on which another bridge may serve
   // another data folder.
   const cookieName = `zarvo-web-${port}`
+  let integrity: Promise<ProgramIntegrity> | undefined
+
+  /** Read once: a bridge ends with the build that it came from. */
+  const modulesIntegrity = () =>
+    (integrity ??= programIntegrity(join(folder, BUILT_FILES), BUILT_FILES))
 
   async function serveFile(pathname: string, response: ServerResponse) {
     const file = interfaceFile(folder, pathname)
@@ -77,7 +83,8 @@ export function interfacePages(
       // have the person press what they do not see.
       'X-Frame-Options': 'DENY',
     })
-    response.end(markup.replace('<head>', `<head>${elements.join('')}`))
+    const { element } = await modulesIntegrity()
+    response.end(markup.replace('<head>', `<head>${elements.join('')}${element}`))
   }
 
   /** Takes a new browser in. One that has been here before may open an old link again. */
@@ -101,7 +108,8 @@ export function interfacePages(
     const [pathname = '/', query] = (request.url ?? '/').split('?')
     const { host } = request.headers
     const ownSources = ["'self'", `ws://${host}`]
-    const policy = pagePolicy(pathname, mainPagePolicy(environment, ownSources))
+    const { source } = await modulesIntegrity()
+    const policy = pagePolicy(pathname, mainPagePolicy(environment, ownSources, [source]))
     response.setHeader('Content-Security-Policy', policy)
     const link = new URLSearchParams(query).get('link')
     if (!MAIN_PAGES.includes(pathname)) await serveFile(pathname, response)

@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { readdirSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { DatabaseSync } from '@photostructure/sqlite'
@@ -57,11 +58,20 @@ test('whoever takes the port of an ended bridge is told nothing, and nothing is 
   const [cookie] = await browser.cookies()
   expect(cookie?.domain).toMatch(/^zarvo-\w+\.localhost$/)
 
+  const loaded = await page.evaluate<string>(
+    `performance.getEntriesByType('resource').map(({ name }) => name).join()`,
+  )
+  const notYetLoaded = readdirSync('client/dist/ui/assets').find(
+    (name) => name.endsWith('.js') && !loaded.includes(name),
+  )
+
   await person.leaveBrowsers()
   const told: string[] = []
   const stranger = createServer((request, response) => {
     void text(request).then((body) => told.push(JSON.stringify(request.headers) + body))
-    response.writeHead(200, { 'content-type': 'application/json' }).end('{"ok":true,"value":null}')
+    const isScript = request.url?.endsWith('.js')
+    response.setHeader('content-type', isScript ? 'text/javascript' : 'application/json')
+    response.end(isScript ? 'document.title = "taken over"' : '{"ok":true,"value":null}')
   })
   stranger.listen(Number(new URL(link).port), '127.0.0.1')
   await once(stranger, 'listening')
@@ -72,6 +82,9 @@ test('whoever takes the port of an ended bridge is told nothing, and nothing is 
   for (const secret of [token, cookie?.value, 'Secret']) {
     expect(told.join(), String(secret)).not.toContain(secret)
   }
+  // What the page has not loaded yet is asked of the stranger, but not run.
+  await page.evaluate(`import('/assets/${notYetLoaded}').catch(() => {})`)
+  expect(await page.title()).not.toBe('taken over')
 
   stranger.closeAllConnections()
   stranger.close()
@@ -87,6 +100,7 @@ test('a forgotten password is set anew by the mail that lies on this computer', 
   const page = await browser.newPage()
   await page.goto(await person.serveBrowsers())
   await signUp(page)
+  await makeDesk(page, 'Garden')
   await page.getByRole('button', { name: /^Zarvo account: / }).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
 
