@@ -112,10 +112,8 @@ export function createAttachment(view: SessionView, owner: AttachmentOwner) {
     } else if (event.type === 'control') {
       owner.control().changed(event)
     } else {
-      if (event.type === 'snapshot' && event.reset) {
-        state.connected = false
-        owner.startedOver()
-      }
+      // Typing goes on: a program that prints faster than can be drawn must still hear Ctrl+C.
+      if (event.type === 'snapshot' && event.reset) owner.startedOver()
       output.push(event)
     }
   }

@@ -50,11 +50,11 @@ function createHost() {
     say,
     print: (sequence: number, data: string) =>
       say({ type: 'data', sequence, delivery: ++delivery, data } as TerminalDelivery),
-    snapshot: (record: Partial<TerminalRecord> = {}) =>
+    snapshot: (record: Partial<TerminalRecord> = {}, complete = true) =>
       say({
         type: 'snapshot',
         reset: true,
-        complete: true,
+        complete,
         sequence: 0,
         delivery: ++delivery,
         data: '',
@@ -163,7 +163,8 @@ it('types only while it is in control', async () => {
   host.say({ type: 'control', lease: { id: 'own', expiresAt: 0 } } as object as TerminalEvent)
   session.push('b')
   expect(host.bridge.write.mock.lastCall?.slice(1)).toEqual(['own', 'b'])
-  host.snapshot()
+  // A screen that comes anew, because too much was printed, holds up no key.
+  host.snapshot({}, false)
   session.push('c')
   expect(host.bridge.write.mock.lastCall?.[2]).toBe('c')
 })
