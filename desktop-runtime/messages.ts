@@ -5,6 +5,8 @@ export interface RuntimeCall {
   kind: 'invoke' | 'send' | 'receive'
   channel: string
   args: unknown[]
+  /** Where on the screen the page last saw the cursor, if it did. */
+  cursor?: { x: number; y: number }
 }
 
 export interface RuntimeMessage {

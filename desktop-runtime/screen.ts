@@ -9,6 +9,13 @@ export async function readScreen(page: Page): Promise<void> {
   })`)
 }
 
+let cursor: Electron.Point = { x: 0, y: 0 }
+
+/** Only pages hear of the cursor, and tell where it was with whatever they say. */
+export function cursorMoved(place: Electron.Point): void {
+  cursor = place
+}
+
 const display = () => ({ id: 0, bounds: workArea, workArea })
 
 export const screen = {
@@ -16,6 +23,5 @@ export const screen = {
   getAllDisplays: () => [display()],
   getDisplayMatching: (_area: Electron.Rectangle) => display(),
   getDisplayNearestPoint: (_point: Electron.Point) => display(),
-  /** Only pages hear of the cursor, so windows cannot be dragged by it. */
-  getCursorScreenPoint: (): Electron.Point => ({ x: 0, y: 0 }),
+  getCursorScreenPoint: (): Electron.Point => cursor,
 }

@@ -10,7 +10,7 @@ import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
 import { PrivateAnswers, type HeadersListener, type ProtocolHandler } from './private-answers.ts'
-import { readScreen } from './screen.ts'
+import { cursorMoved, readScreen } from './screen.ts'
 import type { PageOptions, WebContents } from './web-contents.ts'
 
 type PermissionName =
@@ -53,6 +53,7 @@ export class Session extends emitterOf<Electron.Session>() {
   readonly #contents = new Map<Page, WebContents>()
   readonly #answers = new PrivateAnswers()
   #permissionCheck: PermissionCheck = () => false
+  #permissionRequest: PermissionRequestHandler = (_contents, _permission, answer) => answer(true)
 
   constructor(profile: () => string) {
     super()
@@ -75,8 +76,10 @@ export class Session extends emitterOf<Electron.Session>() {
     this.#permissionCheck = handler
   }
 
-  /** The browser asks nobody while a page runs: what the check admits is granted beforehand. */
-  setPermissionRequestHandler(_handler: PermissionRequestHandler): void {}
+  /** The browser asks nobody while a page runs: what both handlers admit is granted beforehand. */
+  setPermissionRequestHandler(handler: PermissionRequestHandler): void {
+    this.#permissionRequest = handler
+  }
 
   /** Pages cannot capture the display here. */
   setDisplayMediaRequestHandler: Electron.Session['setDisplayMediaRequestHandler'] = () => {}
@@ -133,6 +136,7 @@ export class Session extends emitterOf<Electron.Session>() {
   async #answer(page: Page, call: RuntimeCall): Promise<RuntimeAnswer> {
     const contents = this.#contents.get(page)
     if (!contents) return refused
+    if (call.cursor) cursorMoved(call.cursor)
     if (call.kind === 'receive') return contents.nextMessages()
     return ipcMain.answer({ sender: contents, senderFrame: contents.mainFrame }, call)
   }
@@ -163,15 +167,24 @@ export class Session extends emitterOf<Electron.Session>() {
   async grantPermissions(contents: WebContents, url: string): Promise<void> {
     const origin = new URL(toBrowserAddress(url)).origin
     if (!this.#browser || origin === 'null') return
-    const granted = PERMISSIONS.filter(([permission, , mediaType]) =>
-      this.#permissionCheck(contents, permission, url, {
-        isMainFrame: true,
-        requestingUrl: url,
-        ...(mediaType && { mediaType }),
-      }),
-    ).map(([, name]) => name)
+    const granted: string[] = []
+    for (const permission of PERMISSIONS) {
+      if (await this.#admits(contents, url, permission)) granted.push(permission[1])
+    }
     const browser = await this.#browser
     await browser.grantPermissions(granted, { origin })
+  }
+
+  async #admits(
+    contents: WebContents,
+    requestingUrl: string,
+    [permission, , mediaType]: (typeof PERMISSIONS)[number],
+  ): Promise<boolean> {
+    const frame = { isMainFrame: true, requestingUrl }
+    const checked = { ...frame, ...(mediaType && { mediaType }) }
+    if (!this.#permissionCheck(contents, permission, requestingUrl, checked)) return false
+    const asked = { ...frame, ...(mediaType && { mediaTypes: [mediaType] }) }
+    return new Promise((answer) => this.#permissionRequest(contents, permission, answer, asked))
   }
 
   /** Fetches as the session's pages do, with their cookies. */

@@ -156,7 +156,10 @@ export class WebContents
     await page.goto(address, { timeout: 0 }).catch((failure: Error) => {
       this.#loading = false
       const aborted = page.isClosed() || /ERR_ABORTED|interrupted/.test(failure.message)
-      throw Object.assign(failure, { code: aborted ? 'ERR_ABORTED' : 'ERR_FAILED' })
+      // The driver's own message goes on with all that it did.
+      const [reason] = /ERR_\w+/.exec(failure.message) ?? ['ERR_FAILED']
+      const code = aborted ? 'ERR_ABORTED' : reason
+      throw Object.assign(new Error(code), { code })
     })
   }
 

@@ -111,7 +111,9 @@ test("a plugin's web page runs apart from the interface, and tells where it is",
   expect(picture).toMatch(/^data:image\/jpeg;base64,.{100}/)
 
   await run({ type: 'navigate', id: 'tab', url: 'http://127.0.0.1:9/' })
-  await expect.poll(() => page.evaluate('tab.error'), soon).toMatch(/^Page could not load: /)
+  await expect
+    .poll(() => page.evaluate('tab.error'), soon)
+    .toMatch(/^Page could not load: ERR_\w+$/)
   await page.evaluate(`zarvoBrowser.dispose('scope')`)
   await expect(run({ type: 'reload', id: 'tab' })).rejects.toThrow('Browser view has been closed.')
 })

@@ -14,13 +14,20 @@ declare global {
 const call = window.zarvoDesktopRuntime
 delete window.zarvoDesktopRuntime
 
+let cursor: RuntimeCall['cursor']
+for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
+  const see = ({ screenX: x, screenY: y }: PointerEvent) => void (cursor = { x, y })
+  // Before the page's own listeners, which may be about to tell of it.
+  addEventListener(type, see, { capture: true, passive: true })
+}
+
 type Listener = (event: { sender: unknown }, ...args: unknown[]) => void
 
 const listeners = new Map<string, Set<Listener>>()
 
 export const ipcRenderer = {
   async invoke(channel: string, ...args: unknown[]): Promise<unknown> {
-    const answer = await call?.({ kind: 'invoke', channel, args })
+    const answer = await call?.({ kind: 'invoke', channel, args, cursor })
     if (answer && 'error' in answer) {
       throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
     }
@@ -28,7 +35,7 @@ export const ipcRenderer = {
   },
 
   send(channel: string, ...args: unknown[]): void {
-    void call?.({ kind: 'send', channel, args })
+    void call?.({ kind: 'send', channel, args, cursor })
   },
 
   on(channel: string, listener: Listener) {
