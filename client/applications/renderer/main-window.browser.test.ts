@@ -122,6 +122,19 @@ test('what others save shows by itself, and what fails shows once', async () => 
   await errors.getByText('The disk is full.').waitFor()
 })
 
+test('content that cannot be read is not taken for none', async () => {
+  const { page, content } = await openWindow()
+  const start = content.stop(
+    'A file of Zarvo is damaged and can’t be read. Zarvo keeps it as it is.',
+  )
+  await page.reload()
+  await page.getByRole('main').getByText('A file of Zarvo is damaged').waitFor()
+  expect(await page.getByText(/first Desk|No agents or Desks/).count()).toBe(0)
+  start()
+  await button(page, 'Retry loading').click()
+  await deskRow(page, 'Garden').waitFor()
+})
+
 test.each(['light', 'dark'])(
   'the window and its Settings can be read by everyone in %s',
   async (theme) => {
