@@ -1,5 +1,6 @@
 // What a program prints in a terminal on its way through the service to a window, against the bare
-// emulator that reads the same; how much memory that takes; and how soon a typed key shows.
+// emulator that reads the same; how much memory that takes; how soon a typed key shows; and
+// the same in the window itself.
 import { randomUUID } from 'node:crypto'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
@@ -11,31 +12,21 @@ import type { EnvironmentOpened } from '@zarvo/contracts/daemon/workspace-events
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { openDataFolder } from '../daemon/base/data-folder.ts'
 import { runningHost } from '../daemon/host-process/descriptor.ts'
+import { buildOutput } from './window/build-output.ts'
+import { floodWindow } from './window/flood.ts'
 
 const BOUND = 1.25
 const MOST_GROWTH = 1.25
 const LONGEST_ECHO = 10
+const WINDOW_BOUND = 1.5
+/** The longest that the window may stand still, in milliseconds. */
+const LONGEST_FRAME = 100
 const RUNS = 5
 const KEYS = 300
 const MEGABYTES = 50
 
 const home = mkdtempSync(join(tmpdir(), 'zarvo-terminal-'))
 const size = { cols: 120, rows: 40 }
-
-/** What a build prints: lines of many lengths, some of them coloured. */
-function buildOutput(): string {
-  const lines: string[] = []
-  for (let line = 0, length = 0; length < MEGABYTES * 1024 * 1024; line += 1) {
-    const path = `src/module-${line % 977}/${'part-'.repeat(line % 9)}${line}.ts`
-    const text =
-      line % 4 === 0
-        ? `\x1b[32m✓\x1b[0m ${path} \x1b[2m(${line % 90} ms)\x1b[0m`
-        : `  built ${path}`
-    lines.push(text)
-    length += text.length + 2
-  }
-  return lines.join('\r\n')
-}
 
 /** It is always given more before it has read all: waiting for each piece would mostly measure timers. */
 async function bareEmulator(text: string): Promise<number> {
@@ -129,7 +120,7 @@ function memoryOfHost(): number {
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 try {
-  const text = buildOutput()
+  const text = buildOutput(MEGABYTES)
   writeFileSync(join(home, 'output'), text)
   const terminal = await openTerminal()
   await terminal.type('stty -onlcr; echo "rea""dy"\r', 'ready')
@@ -173,8 +164,16 @@ try {
     `the host takes ${memory.map((value) => value.toFixed(0)).join(', ')} MB after each run`,
   )
   console.log(`a key shows after ${echo.toFixed(1)} ms; at most ${LONGEST_ECHO}`)
-  const isFine = median(ratios) <= BOUND && growth <= MOST_GROWTH && echo <= LONGEST_ECHO
-  if (!isFine) process.exitCode = 1
+
+  const floods = await floodWindow(join(home, 'output'), MEGABYTES, RUNS)
+  const inWindow = median(floods.map(({ bare, window }) => window / bare))
+  const stillness = median(floods.map((flood) => flood.stillness))
+  console.log(`in the window ${inWindow.toFixed(2)} times; at most ${WINDOW_BOUND}`)
+  console.log(`which stands still for ${stillness.toFixed(0)} ms; at most ${LONGEST_FRAME}`)
+
+  const isServiceFine = median(ratios) <= BOUND && growth <= MOST_GROWTH && echo <= LONGEST_ECHO
+  const isWindowFine = inWindow <= WINDOW_BOUND && stillness <= LONGEST_FRAME
+  if (!isServiceFine || !isWindowFine) process.exitCode = 1
 } finally {
   const host = runningHost(openDataFolder(join(home, 'service')))
   await client.close()
