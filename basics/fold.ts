@@ -1,4 +1,7 @@
-/** Letters that are one sign in Unicode, not a plain letter with an accent. */
+/**
+ * Letters that are one sign in Unicode, not a plain letter with an accent, and the quotes and dashes
+ * that programs write in place of those on the keyboard.
+ */
 const PLAIN: Record<string, string> = {
   ß: 'ss',
   æ: 'ae',
@@ -8,16 +11,26 @@ const PLAIN: Record<string, string> = {
   ð: 'd',
   ł: 'l',
   ı: 'i',
+  '‘': "'",
+  '’': "'",
+  ʼ: "'",
+  '“': '"',
+  '”': '"',
+  '„': '"',
+  '‐': '-',
+  '–': '-',
+  '—': '-',
+  '−': '-',
 }
 const SINGLE_SIGNS = new RegExp(`[${Object.keys(PLAIN).join('')}]`, 'g')
 
 /**
- * A text without case and accents, to compare it as a search does. Stores keep folded texts: whoever
+ * A text without case, accents and the widths of letters, to compare it as a search does. Stores keep folded texts: whoever
  * changes this adds a migration that folds them again.
  */
 export function foldText(text: string): string {
   return text
-    .normalize('NFD')
+    .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .toLowerCase()
     .replace(SINGLE_SIGNS, (letter) => PLAIN[letter] ?? letter)

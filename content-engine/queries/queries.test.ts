@@ -85,12 +85,13 @@ describe('a search', () => {
     expect(find('   ')).toEqual([])
   })
 
-  test('knows words of one and two characters, and letters with a plain form, in titles and texts', () => {
+  test('knows words of one and two characters, and signs with a plain form, in titles and texts', () => {
     note('Holidays', 'Our trip to Rome is in May')
     note('Reunião', 'Segue a ata da reunião de C#')
     note('旅行', '東京へ行く予定')
     note('Straße nach Łódź', 'Smørrebrød, œuvres')
     note('Κήπος', 'И ещё ёлка')
+    note('Ana’s wishes', '２０２７年 – ﾃｽﾄ')
     for (const text of ['trip to Rome', 'to', 'is holi']) expect(find(text)).toEqual(['Holidays'])
     expect(find('ata da reunião')).toEqual(['Reunião'])
     expect(find('c#')).toEqual(['Reunião'])
@@ -98,6 +99,7 @@ describe('a search', () => {
     for (const text of ['strasse', 'LODZ smorre', 'oeuvres']) {
       expect(find(text)).toEqual(['Straße nach Łódź'])
     }
+    for (const text of ["ana's", '2027年', 'テスト']) expect(find(text)).toEqual(['Ana’s wishes'])
     for (const text of ['κηπος', 'елка']) expect(find(text)).toEqual(['Κήπος'])
   })
 

@@ -5,7 +5,7 @@
 
 import { foldText } from '@zarvo/basics/fold'
 import type { Database, Migration } from '@zarvo/sqlite/database'
-import { indexText } from '../derive/text-index.ts'
+import { forgetTexts, indexText } from '../derive/text-index.ts'
 
 /**
  * What a container lists. Queries have to say it in these very words, or SQLite will not use the
@@ -164,6 +164,8 @@ CREATE VIRTUAL TABLE search USING fts5 (
 CREATE VIRTUAL TABLE pairs USING fts5 (
   text, content = '', contentless_delete = 1, detail = none, tokenize = 'ascii'
 );
+INSERT INTO texts (position, text) SELECT rowid, text FROM former;
+DROP TABLE former;
 DELETE FROM titles;
 `
 
@@ -172,9 +174,11 @@ DELETE FROM titles;
  * what it calls will then write that format.
  */
 function indexTexts(database: Database): void {
-  database.exec(TEXTS)
+  database.exec(`ALTER TABLE texts RENAME TO former;
+    CREATE TABLE texts (position INTEGER PRIMARY KEY, text TEXT NOT NULL);`)
+  forgetTexts(database)
   const texts = database.iterate<{ position: number; title: string; text: string }>(
-    'SELECT rowid AS position, title, text FROM former',
+    'SELECT position, title, text FROM former JOIN items USING (position)',
   )
   for (const { position, title, text } of texts) indexText(database, position, title, text)
   database.exec('DROP TABLE former')
@@ -191,4 +195,4 @@ function indexTexts(database: Database): void {
   }
 }
 
-export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED, indexTexts]
+export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED, TEXTS, indexTexts]
