@@ -48,6 +48,13 @@ const CORE_PLUGINS = [
   'zarvo.meetings',
 ]
 
+/**
+ * How long the window has the machine for itself once it shows, in milliseconds. Each plugin takes a
+ * process, and all of them together would hold up the first thing that the person does. A plugin whose
+ * view the person opens starts at once.
+ */
+const HEAD_START = 1000
+
 export function createPlugins(start: Start, content: ContentNavigation): PluginManager {
   const usage = useUsageStore()
   const errors = useErrorsStore()
@@ -82,15 +89,19 @@ export function createPlugins(start: Start, content: ContentNavigation): PluginM
     }
   }
 
-  async function load() {
-    await unlessAway(manager.initialize())
-    manager.start()
+  async function startBehind() {
     usage.settle(manager.observesUsage())
+    await start.shown
+    setTimeout(() => manager.start(), HEAD_START)
   }
 
   onScopeDispose(storage.subscribe(() => void unlessAway(manager.sync())))
   watch(() => preferences.locale, manager.setLocale, { immediate: true })
-  onMounted(() => start.track(messages.value.plugins.loading, load()))
+  onMounted(() => {
+    const loaded = unlessAway(manager.initialize())
+    start.track(messages.value.plugins.loading, loaded)
+    void loaded.then(startBehind)
+  })
   onScopeDispose(() => void manager.dispose())
 
   // What changed while nobody looked may not have been told.

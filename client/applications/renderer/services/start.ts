@@ -12,6 +12,8 @@ export interface Start {
   track: StartupGate['track']
   /** Shows the window once what was tracked has ended. Nothing can be tracked afterwards. */
   finish(): Promise<void>
+  /** Resolves when the window shows, for what may begin behind it. */
+  shown: Promise<void>
 }
 
 export function createStart(): Start {
@@ -20,12 +22,16 @@ export function createStart(): Start {
     deadline: DEADLINE,
     changed: (label) => status(label ?? texts.value.starting),
   })
+  let show = () => {}
+  const shown = new Promise<void>((resolve) => (show = resolve))
   return {
     track: gate.track,
+    shown,
     async finish() {
       await gate.settled()
       await nextTick()
       await reveal()
+      show()
     },
   }
 }

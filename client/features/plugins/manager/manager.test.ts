@@ -1,6 +1,6 @@
 import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
 import { manifestOf, MIDNIGHT, pluginStorageInMemory, themeBundle } from '@zarvo/plugin-sdk/testing'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { PluginRuntimeOptions } from '../runtime/types.ts'
 import { PluginManager } from './manager.ts'
 import { DaemonPluginStorage } from './storage.ts'
@@ -100,6 +100,7 @@ test('an installed plugin runs once it is on, and leaves nothing when it is remo
 
 test('a plugin that stops for the fourth time in five minutes stays off until the person acts', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const manager = await openRunning()
   for (const time of [0, 100_000, 200_000, 300_000]) {
     vi.setSystemTime(time)
@@ -117,7 +118,6 @@ test('a plugin that stops for the fourth time in five minutes stays off until th
 
   await manager.reload('acme.notes')
   expect(stateOf(manager)).toEqual([true, 'activating'])
-  vi.useRealTimers()
 })
 
 test('a run that was stopped has no say any more', async () => {
