@@ -31,6 +31,8 @@ export interface CanvasBoard {
   interact: Readonly<Ref<boolean>>
   /** Cards that are in view, or nearly. The others show no content. */
   near: Readonly<Ref<ReadonlySet<string>>>
+  /** The card that the pointer or the focus is on. */
+  reached: Readonly<Ref<string>>
   /** A card was pressed inside its content. */
   activate: (card: CanvasCard) => void
   run: (card: CanvasCard, action: CardAction) => void

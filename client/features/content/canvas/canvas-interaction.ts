@@ -386,6 +386,8 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
     marquee,
     layouts,
     boxes,
+    /** Without what a gesture has moved. */
+    settledBoxes: computed((): ReadonlyMap<string, CardLayout> => saved.value.boxes),
     point,
     worldPoint: view.worldPoint,
     size: (): ViewSize => ({

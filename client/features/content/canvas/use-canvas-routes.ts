@@ -1,14 +1,23 @@
-/** The way of every connection around the cards. A way that is still right is not looked for again. */
-import type { CanvasConnection, CardLayout } from '@zarvo/contracts/daemon/content/canvas'
+/**
+ * The way of every connection around the cards. Where cards are few it is found at once; among many of
+ * them a worker looks for it, and first for those whose cards are being moved.
+ */
+import type {
+  CanvasConnection,
+  CanvasPort,
+  CardLayout,
+} from '@zarvo/contracts/daemon/content/canvas'
 import {
   portOnBox,
+  type Route,
   routeConnection,
   type RouteEnd,
   routeField,
-  type RouteNode,
+  type RouteOptions,
 } from '@zarvo/modules/canvas-core'
 import type { RoutedConnection } from '@zarvo/modules/ui-kit'
 import { computed } from 'vue'
+import { useRoutingWorker } from './use-routing-worker.ts'
 
 export const FROM_PORT = { side: 'right', offset: 0.5 } as const
 export const TO_PORT = { side: 'left', offset: 0.5 } as const
@@ -16,45 +25,101 @@ export const TO_PORT = { side: 'left', offset: 0.5 } as const
 const LETTER_WIDTH = 7
 const LABEL_PADDING = 24
 const WIDEST_LABEL = 220
+/** So many cards are no work. */
+const FEW = 50
 
-export function endOn(
-  nodeId: string,
-  box: CardLayout,
-  { side, offset } = FROM_PORT as { side: RouteEnd['side']; offset: number },
-): RouteEnd {
+/** What a connection's way depends on, besides the cards. */
+export interface RouteJob {
+  id: string
+  from: RouteEnd
+  to: RouteEnd
+  options: RouteOptions
+}
+
+export interface CanvasRoutesOptions {
+  connections: () => readonly CanvasConnection[]
+  /** The cards as they show, and as they were before a gesture moved some of them. */
+  boxes: () => ReadonlyMap<string, CardLayout>
+  settledBoxes: () => ReadonlyMap<string, CardLayout>
+  nameOf: (connection: CanvasConnection) => string
+}
+
+export function endOn(nodeId: string, box: CardLayout, { side, offset }: CanvasPort): RouteEnd {
   return { ...portOnBox(box, side, offset), side, nodeId }
 }
 
-export function useCanvasRoutes(
-  connections: () => readonly CanvasConnection[],
-  boxes: () => ReadonlyMap<string, CardLayout>,
-  nameOf: (connection: CanvasConnection) => string,
-) {
-  const field = computed(() =>
-    routeField([...boxes()].map(([id, box]): RouteNode => ({ id, ...box }))),
-  )
-  const routes = computed((): RoutedConnection[] => {
+export function useCanvasRoutes({ connections, boxes, settledBoxes, nameOf }: CanvasRoutesOptions) {
+  const isFew = computed(() => boxes().size <= FEW)
+  const nodes = computed(() => [...boxes()].map(([id, box]) => ({ id, ...box })))
+  const field = computed(() => routeField(nodes.value))
+
+  /** What hasn't changed keeps its job: while a card is dragged, that is nearly all. */
+  let former = new Map<string, { basis: readonly unknown[]; job: RouteJob }>()
+  const jobs = computed((): RouteJob[] => {
     const lanes = new Map<string, number>()
-    return connections().flatMap((edge) => {
+    const current: typeof former = new Map()
+    for (const edge of connections()) {
       const from = boxes().get(edge.from)
       const to = boxes().get(edge.to)
       // Its card was removed a moment ago.
-      if (!from || !to) return []
+      if (!from || !to) continue
       const pair = `${edge.from} ${edge.to}`
       const lane = lanes.get(pair) ?? 0
       lanes.set(pair, lane + 1)
-      const route = routeConnection(
-        endOn(edge.from, from, edge.fromPort ?? FROM_PORT),
-        endOn(edge.to, to, edge.toPort ?? TO_PORT),
-        field.value,
-        {
-          lane,
-          waypoints: edge.waypoints,
-          labelWidth: Math.min(WIDEST_LABEL, edge.label.length * LETTER_WIDTH + LABEL_PADDING),
-        },
-      )
-      return [{ edge, route, name: nameOf(edge) }]
-    })
+      const basis = [edge, from, to, lane]
+      const known = former.get(edge.id)
+      const isSame = known?.basis.every((part, index) => part === basis[index])
+      current.set(edge.id, isSame && known ? known : { basis, job: jobOf(edge, from, to, lane) })
+    }
+    former = current
+    return [...current.values()].map(({ job }) => job)
   })
-  return { field, routes }
+
+  const workerRoutes = useRoutingWorker({
+    jobs: () => (isFew.value ? [] : jobs.value),
+    nodes: () => nodes.value,
+    settled: settledBoxes,
+  })
+  const found = computed((): ReadonlyMap<string, Route> => {
+    if (!isFew.value) return workerRoutes.value
+    return new Map(
+      jobs.value.map(({ id, from, to, options }) => [
+        id,
+        routeConnection(from, to, field.value, options),
+      ]),
+    )
+  })
+
+  const routes = computed((): RoutedConnection[] =>
+    connections().flatMap((edge) => {
+      const route = found.value.get(edge.id)
+      return route ? [{ edge, route, name: nameOf(edge) }] : []
+    }),
+  )
+
+  return {
+    routes,
+    /** The way of a connection that is being drawn. Among many cards it minds its own two only. */
+    sketch(from: RouteEnd, to: RouteEnd): Route {
+      const own = nodes.value.filter(({ id }) => id === from.nodeId || id === to.nodeId)
+      return routeConnection(from, to, isFew.value ? field.value : routeField(own))
+    },
+  }
 }
+
+const jobOf = (
+  { id, from, to, fromPort, toPort, waypoints, label }: CanvasConnection,
+  start: CardLayout,
+  end: CardLayout,
+  lane: number,
+): RouteJob => ({
+  id,
+  from: endOn(from, start, fromPort ?? FROM_PORT),
+  to: endOn(to, end, toPort ?? TO_PORT),
+  options: {
+    lane,
+    // A worker takes plain values only.
+    waypoints: waypoints?.map(({ x, y }) => ({ x, y })),
+    labelWidth: Math.min(WIDEST_LABEL, label.length * LETTER_WIDTH + LABEL_PADDING),
+  },
+})

@@ -12,8 +12,7 @@ import {
   connectionHandles,
   edgePanVelocity,
   type Route,
-  routeConnection,
-  type RouteField,
+  type RouteEnd,
 } from '@zarvo/modules/canvas-core'
 import { computed, shallowRef } from 'vue'
 import type { CanvasInteraction } from './canvas-interaction.ts'
@@ -31,7 +30,8 @@ export type ConnectionEnd = 'from' | 'to'
 export interface ConnectionDragOptions {
   stage: () => HTMLElement | null
   interaction: CanvasInteraction
-  field: () => RouteField
+  /** The way between two ends. */
+  sketch: (from: RouteEnd, to: RouteEnd) => Route
   revision: () => number
   /** Nothing can be connected now. */
   locked: () => boolean
@@ -84,8 +84,8 @@ export function useConnectionDrag(options: ConnectionDragOptions) {
         ? endOn(current.target.cardId, targetBox, current.target.port)
         : { ...current.at, side: 'left' as const }
     return current.moving?.end === 'from'
-      ? routeConnection(moving, fixed, options.field())
-      : routeConnection(fixed, moving, options.field())
+      ? options.sketch(moving, fixed)
+      : options.sketch(fixed, moving)
   })
 
   /** The point in reach that is nearest to the pointer. */

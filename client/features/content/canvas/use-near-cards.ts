@@ -3,7 +3,7 @@
  * they come a few at a time while the page has nothing else to do, and the camera moves without them.
  */
 import type { CardLayout } from '@zarvo/contracts/daemon/content/canvas'
-import { computed, onBeforeUnmount, onMounted, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue'
 import type { CanvasInteraction } from './canvas-interaction.ts'
 
 /** Farther out nothing can be read. */
@@ -17,6 +17,7 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
   const { camera, boxes, active } = interaction
   const near = shallowRef<ReadonlySet<string>>(new Set())
   const restScale = shallowRef(camera.value.scale)
+  const isMoving = ref(false)
   const isFar = computed(() => camera.value.scale < LEAST_SCALE)
   let timer: ReturnType<typeof setTimeout> | undefined
   let idle = 0
@@ -46,6 +47,7 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
 
   function settle(): void {
     restScale.value = camera.value.scale
+    isMoving.value = false
     cancelIdleCallback(idle)
     // What left the view a moment ago may come back.
     const kept = new Set(inView(1.5))
@@ -67,7 +69,10 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
     clearTimeout(timer)
     timer = setTimeout(settle, REST_MS)
   }
-  watch([camera, boxes], later)
+  watch([camera, boxes], () => {
+    isMoving.value = true
+    later()
+  })
 
   const observer = new ResizeObserver(later)
   onMounted(() => {
@@ -85,5 +90,7 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
     /** What keeps its size on the screen follows the camera when it rests. */
     restScale,
     isFar,
+    /** The camera or a card is on its way. */
+    isMoving,
   }
 }
