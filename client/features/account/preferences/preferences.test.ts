@@ -1,6 +1,6 @@
 import { AccountPreferences } from '@zarvo/contracts/cloud/account'
 import { cloud } from '@zarvo/modules/cloud'
-import { createPinia, setActivePinia } from 'pinia'
+import { createPinia, disposePinia, type Pinia, setActivePinia } from 'pinia'
 import { type EntityDataProvider, InMemoryDataProvider, Remult } from 'remult'
 import { afterAll, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { useAccountStore } from '../store/index.ts'
@@ -47,8 +47,14 @@ const clientOfWindow = cloud.cloudClient()
 afterAll(() => cloud.use(clientOfWindow))
 
 let store: ReturnType<typeof useAccountPreferencesStore>
+let pinia: Pinia | undefined
+/** A store that is left goes on asking when the page is seen again, also in the next test file. */
+const leave = () => pinia && disposePinia(pinia)
+afterAll(leave)
 async function open() {
-  setActivePinia(createPinia())
+  leave()
+  pinia = createPinia()
+  setActivePinia(pinia)
   service.reset(() => ({ account: ada }))
   await useAccountStore().load()
   store = useAccountPreferencesStore()
