@@ -2,7 +2,9 @@
 import { defineAsyncComponent } from 'vue'
 
 export type { DeskTerminals } from './desk-terminals.ts'
+export { type HomeTerminals, type RecentTerminal, recentTerminals } from './recent-terminals.ts'
 export type { TerminalServers } from './server-terminals.ts'
+export { useTerminalRenames } from './terminal-renames.ts'
 /** Brings the terminal emulator along, which nobody needs who has no terminal. */
 export const DeskTerminalSessions = defineAsyncComponent(() => import('./DeskTerminalSessions.vue'))
 export const TerminalPlace = defineAsyncComponent(() => import('./TerminalPlace.vue'))

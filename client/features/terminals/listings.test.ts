@@ -49,7 +49,7 @@ it('puts the newest terminals of all computers first, and those without a date l
     id: 'here',
     title: '',
     directory: '/',
-    server: { name: 'Here', state: 'available' },
+    server: { name: 'Here', state: 'available' as const },
   }
   const recent = await recentTerminals(source, async () => [here])
   expect(recent.terminals.map(({ id, server }) => `${id} ${server.state}`)).toEqual([

@@ -9,7 +9,17 @@ export interface RecentTerminal {
   /** Known of another server's terminal. */
   running?: boolean
   /** Without an id it is this device. */
-  server: { id?: string; name: string; state: string }
+  server: { id?: string; name: string; state: 'available' | 'disconnected' | 'unavailable' }
+}
+
+/** What Home does with terminals, wherever they are. */
+export interface HomeTerminals {
+  list: () => Promise<{ terminals: readonly RecentTerminal[]; offline: boolean }>
+  open: (terminal: RecentTerminal) => Promise<void>
+  /** Answers the name that was saved. */
+  rename: (terminal: RecentTerminal, name: string) => Promise<string>
+  /** Asks where a new one is to start. */
+  create: () => void
 }
 
 /** What has a date comes first, the newest on top; the rest keeps its order. */

@@ -9,6 +9,7 @@ import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
 import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
+import { createHomeTerminals } from './home-terminals.ts'
 import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
 import { createPlugins } from './plugins.ts'
@@ -35,6 +36,7 @@ export function createServices() {
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const newSession = createNewSession(terminals)
+  const homeTerminals = createHomeTerminals(environments, terminals, newSession)
   const settings = createSettings()
   const usage = createUsageContext()
   offerCommands({ content, newSession, regions, settings })
@@ -48,6 +50,7 @@ export function createServices() {
     environments,
     terminals,
     newSession,
+    homeTerminals,
     settings,
     usage,
   }

@@ -74,8 +74,12 @@ export function createTerminals(environments: EnvironmentNavigation, regions: Re
       const host = await load()
       host.openResource(id)
     },
-    async act(id: string, action: string, name?: string): Promise<void> {
-      await state.desk?.host.resourceAction(id, action, name)
+    async rename(id: string, name: string): Promise<void> {
+      const host = await load()
+      await host.resourceAction(id, 'rename', name)
+    },
+    async act(id: string, action: string): Promise<void> {
+      await state.desk?.host.resourceAction(id, action)
     },
   })
   return state

@@ -13,7 +13,14 @@ export const english = {
   recent: 'Recent',
   desks: 'Desks & Agents',
   newDesk: 'New Desk',
+  terminals: 'Terminal sessions',
+  terminalOptions: (title: string) => `Terminal options: ${title}`,
+  renameTerminal: 'Rename terminal',
+  stopped: 'Stopped',
+  created: 'Created',
+  unavailable: 'This section could not be loaded.',
   create: {
+    terminal: 'New terminal',
     menu: (desk: string) => `New in ${desk}`,
     page: 'New note',
     upload: 'Upload file',
@@ -22,6 +29,8 @@ export const english = {
   updated: 'Updated',
   loading: 'Loading…',
   empty: {
+    terminals: 'No terminal sessions yet.',
+    terminalsOffline: 'Your computers are offline. Their terminals show when they come back.',
     recent: 'Nothing edited yet.',
     desks: 'No Desks yet.',
   },

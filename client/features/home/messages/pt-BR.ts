@@ -14,7 +14,14 @@ export const portuguese: typeof english = {
   recent: 'Recentes',
   desks: 'Desks e Agentes',
   newDesk: 'Novo Desk',
+  terminals: 'Sessões de terminal',
+  terminalOptions: (title) => `Opções do terminal: ${title}`,
+  renameTerminal: 'Renomear terminal',
+  stopped: 'Parado',
+  created: 'Criado',
+  unavailable: 'Não foi possível carregar esta seção.',
   create: {
+    terminal: 'Novo terminal',
     menu: (desk) => `Novo em ${desk}`,
     page: 'Nova nota',
     upload: 'Enviar arquivo',
@@ -23,6 +30,9 @@ export const portuguese: typeof english = {
   updated: 'Atualizado',
   loading: 'Carregando…',
   empty: {
+    terminals: 'Nenhuma sessão de terminal ainda.',
+    terminalsOffline:
+      'Seus computadores estão offline. Os terminais deles aparecem quando eles voltarem.',
     recent: 'Nada editado ainda.',
     desks: 'Nenhum Desk ainda.',
   },
