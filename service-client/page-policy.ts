@@ -35,6 +35,8 @@ export function mainPagePolicy(
   ]
   const frames = [
     "'self'",
+    // The page's own copies of PDF files.
+    'blob:',
     ...EMBEDS.map((host) => `https://${host}`),
     cloud ? new URL(cloud).origin : `http://${ON_THIS_COMPUTER}`,
   ]
