@@ -3,6 +3,7 @@
  * the services that stand on them.
  */
 export { followComments } from './comments/follow-comments.ts'
+export { type CommentsPanel, commentsPanelKey } from './comments/panel.ts'
 export * from './files/index.ts'
 export * from './icons/index.ts'
 export * from './mentions/index.ts'
