@@ -10,7 +10,9 @@ test('the main page connects to the relay as a socket, and frames the cloud', ()
     ZARVO_CLOUD_URL: 'https://cloud.example/api',
   })
   expect(directive(own, 'connect-src')).toBe('connect-src wss://relay.example ws://127.0.0.1:*')
-  expect(directive(own, 'frame-src')).toMatch(/^frame-src 'self' blob: .* https:\/\/cloud\.example$/)
+  expect(directive(own, 'frame-src')).toMatch(
+    /^frame-src 'self' blob: .* https:\/\/cloud\.example$/,
+  )
 
   const embedded = mainPagePolicy({ ZARVO_RELAY_URL: '' }, ["'self'", 'ws://localhost:5173'])
   expect(directive(embedded, 'connect-src')).toBe(
