@@ -9,6 +9,7 @@ import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
 import { createEnvironments } from './environments.ts'
 import { provideFileIcons } from './file-icons.ts'
+import { createFolder } from './folder.ts'
 import { createHomeTerminals } from './home-terminals.ts'
 import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
@@ -35,6 +36,7 @@ export function createServices() {
   const plugins = createPlugins(start, content)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
+  const folder = createFolder(environments, regions)
   const newSession = createNewSession(terminals)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
   const settings = createSettings()
@@ -49,6 +51,7 @@ export function createServices() {
     plugins,
     environments,
     terminals,
+    folder,
     newSession,
     homeTerminals,
     settings,

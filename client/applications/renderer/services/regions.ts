@@ -37,6 +37,14 @@ export interface TabWorkspace {
   showResource(paneId: string, referencePaneId?: string, side?: DockSide): void
   closeResource(paneId: string): void
   resourceActive(paneId: string): boolean
+  showFolder(): void
+  closeFolder(): void
+}
+
+/** The folder that is open in a tab. */
+export interface OpenedFolder {
+  /** Saves what is typed there. Whether the folder can be left. */
+  leave(): Promise<boolean>
 }
 
 export interface Regions {
@@ -44,6 +52,7 @@ export interface Regions {
   deskSidebar?: DeskSidebar
   workspace?: TabWorkspace
   contextual?: Contextual
+  folder?: OpenedFolder
 }
 
 export const createRegions = (): Regions => shallowReactive<Regions>({})

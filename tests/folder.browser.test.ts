@@ -1,0 +1,57 @@
+/** A folder of this computer in the window: what is typed into its files reaches the disk. */
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, it } from 'vitest'
+import { startApp, type App } from './app.ts'
+import { signUp } from './person.ts'
+
+const home = mkdtempSync(join(tmpdir(), 'zarvo-home-'))
+let app: App | undefined
+afterAll(async () => {
+  await app?.close()
+  rmSync(home, { recursive: true, force: true })
+})
+
+it('edits files of a folder beside other programs, and opens it again after a restart', async () => {
+  const at = (path: string) => join(home, 'site', path)
+  mkdirSync(at('src'), { recursive: true })
+  writeFileSync(at('notes.txt'), '\ufeffone\r\ntwo\r\nthree\r\n')
+  writeFileSync(at('src/main.ts'), 'export const price = 1\n')
+
+  app = await startApp({ environment: { HOME: home } })
+  await signUp(app.page)
+  const { page } = app
+  await page.getByRole('button', { name: 'Servers', exact: true }).click()
+  await page
+    .locator('.environments-mainbar')
+    .getByRole('button', { name: /^This device/ })
+    .first()
+    .click()
+  await page.getByRole('treeitem', { name: 'Home folder' }).click()
+  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Open folder' }).click()
+  const folder = page.getByRole('region', { name: 'Folder site' })
+  await folder.getByRole('treeitem', { name: 'notes.txt' }).click()
+
+  const text = folder.getByRole('textbox')
+  await text.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('four')
+  await expect
+    .poll(() => readFileSync(at('notes.txt'), 'utf8'))
+    .toBe('\ufeffone\r\ntwo\r\nthree\r\nfour')
+
+  writeFileSync(at('notes.txt'), '\ufeffONE\r\ntwo\r\nthree\r\nfour')
+  await text.getByText('ONE').waitFor()
+
+  await app.restart()
+  const again = app.page.getByRole('region', { name: 'Folder site' })
+  await again.getByRole('textbox').click()
+  await app.page.keyboard.press('Control+End')
+  // The folder closes with a letter that was typed just now.
+  await app.page.keyboard.type('!')
+  await again.getByRole('button', { name: 'Close folder' }).click()
+  await again.waitFor({ state: 'detached' })
+  expect(readFileSync(at('notes.txt'), 'utf8')).toBe('\ufeffONE\r\ntwo\r\nthree\r\nfour!')
+})
