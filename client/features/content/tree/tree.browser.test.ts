@@ -151,6 +151,18 @@ test('files and addresses from elsewhere arrive whole', async () => {
     }
   })
   await expectRows(page, 'Beans Peas Plans .a.txt .b.txt .Idea Seeds .one.example .two.example/a')
+
+  await row(page, 'Idea').evaluate((target) => {
+    const dataTransfer = new DataTransfer()
+    for (const name of ['c.txt', 'd.txt']) dataTransfer.items.add(new File([name], name))
+    for (const type of ['dragover', 'drop']) {
+      target.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }))
+    }
+  })
+  await expectRows(
+    page,
+    'Beans Peas Plans .a.txt .b.txt .c.txt .d.txt .Idea Seeds .one.example .two.example/a',
+  )
   const storeId = content.store.identity.storeId
   const id = await row(page, 'b.txt').getAttribute('data-resource-id')
   const reference = { storeId, resourceId: id! }

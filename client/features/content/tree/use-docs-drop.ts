@@ -1,6 +1,6 @@
 /**
- * Drops on rows that stand for Desks and folders, or for what lies in them: items of a tree, and web
- * addresses from anywhere.
+ * Drops on rows that stand for Desks and folders, or for what lies in them: items of a tree, and
+ * files and web addresses from anywhere.
  */
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { isWebAddress } from '@zarvo/contracts/daemon'
@@ -64,10 +64,9 @@ export function useDocsDrop(
     dataTransfer?.types.includes(type) === true
   const sourceOf = (event: DragEvent) =>
     carries(event, CONTENT_RESOURCE_DRAG) ? navigation.draggingResource : undefined
-  const isLinkDrag = (event: DragEvent) =>
-    carries(event, 'text/uri-list') &&
-    !carries(event, CONTENT_RESOURCE_DRAG) &&
-    !carries(event, 'Files')
+  const isFromElsewhere = (event: DragEvent) =>
+    (carries(event, 'Files') || carries(event, 'text/uri-list')) &&
+    !carries(event, CONTENT_RESOURCE_DRAG)
 
   /** All the picked items, when the drag began on one of several. */
   const manyOf = ({ id }: ContentResource) =>
@@ -100,7 +99,8 @@ export function useDocsDrop(
   function dragOver(event: DragEvent, target: ContentResource): void {
     const source = sourceOf(event)
     if (!source) {
-      const container = isLinkDrag(event) && !navigation.blocked && containerOf(navigation, target)
+      const container =
+        isFromElsewhere(event) && !navigation.blocked && containerOf(navigation, target)
       if (!container) return
       event.stopPropagation()
       event.preventDefault()
@@ -121,13 +121,20 @@ export function useDocsDrop(
     if (id !== undefined) event.preventDefault()
   }
 
-  /** Makes web links of dropped addresses. */
-  function dropLinks(event: DragEvent, target: ContentResource): void {
+  /** Uploads dropped files. Without any, makes web links of dropped addresses. */
+  function dropFromElsewhere(event: DragEvent, target: ContentResource): void {
     const container = containerOf(navigation, target)
     if (!container || !event.dataTransfer) return
     event.stopPropagation()
     event.preventDefault()
     clear()
+    if (carries(event, 'Files')) {
+      const files = [...event.dataTransfer.files]
+      if (files.length === 0) return
+      open(container.id)
+      void navigation.uploadChildren(files, container)
+      return
+    }
     const addresses = textLines(event.dataTransfer.getData('text/uri-list'))
       .filter((line) => !line.startsWith('#') && isWebAddress(line))
       .slice(0, MAX_PASTED_LINKS)
@@ -152,7 +159,7 @@ export function useDocsDrop(
   function drop(event: DragEvent, target: ContentResource): void {
     const source = sourceOf(event)
     if (!source) {
-      if (isLinkDrag(event) && !navigation.blocked) dropLinks(event, target)
+      if (isFromElsewhere(event) && !navigation.blocked) dropFromElsewhere(event, target)
       return
     }
     event.stopPropagation()
