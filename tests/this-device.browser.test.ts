@@ -50,6 +50,10 @@ it('takes no other host for the one it had, until the person does', async () => 
 
 it('after an update, lets the person end what runs in the last version, and opens', async () => {
   const opened = await open()
+  await status(opened, 'Connected').click()
+  await button(opened, 'Disconnect').click()
+  await button(opened, 'Close connection details').click()
+  // A new terminal connects this device again.
   await button(opened, 'Terminals').click()
   await button(opened, 'New terminal').click()
   await opened.page.getByRole('treeitem', { name: 'This device' }).click()

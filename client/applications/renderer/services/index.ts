@@ -37,7 +37,7 @@ export function createServices() {
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)
-  const newSession = createNewSession(terminals)
+  const newSession = createNewSession(terminals, environments)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
   const settings = createSettings()
   const usage = createUsageContext()

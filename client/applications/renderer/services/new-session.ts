@@ -1,5 +1,9 @@
 /** Where the person wants something new to run. The dialog that asks for it shows while there is a request. */
-import { fromHome, localServerFiles } from '@zarvo/features/environments'
+import {
+  type EnvironmentNavigation,
+  fromHome,
+  localServerFiles,
+} from '@zarvo/features/environments'
 import { sourceBridge } from '@zarvo/modules/daemon-bridge'
 import { shallowReactive } from 'vue'
 
@@ -17,7 +21,10 @@ export interface TerminalStarter {
 
 export type NewSession = ReturnType<typeof createNewSession>
 
-export function createNewSession(terminals: TerminalStarter) {
+export function createNewSession(
+  terminals: TerminalStarter,
+  environments: Pick<EnvironmentNavigation, 'canOpenRuntime' | 'connect'>,
+) {
   const files = localServerFiles(sourceBridge())
 
   const state = shallowReactive({
@@ -29,6 +36,8 @@ export function createNewSession(terminals: TerminalStarter) {
       state.request = undefined
     },
     async startTerminal(directory?: string): Promise<void> {
+      // A window in a browser connects to this computer only when the person needs it.
+      if (!environments.canOpenRuntime) await environments.connect()
       const isShort = directory?.startsWith('~')
       const folder = isShort ? fromHome(directory ?? '', (await files.places()).home) : directory
       await terminals.createTerminal(folder)
