@@ -15,6 +15,8 @@ export interface RecentTerminal {
 /** What Home does with terminals, wherever they are. */
 export interface HomeTerminals {
   list: () => Promise<{ terminals: readonly RecentTerminal[]; offline: boolean }>
+  /** Another text once the list may have changed. */
+  revision: () => string
   open: (terminal: RecentTerminal) => Promise<void>
   /** Answers the name that was saved. */
   rename: (terminal: RecentTerminal, name: string) => Promise<string>

@@ -26,6 +26,8 @@ export function createHomeTerminals(
 
   return {
     list: () => recentTerminals(terminals.servers, saved),
+    revision: () =>
+      `${environments.environmentStatus.state} ${environments.environmentSnapshot?.revision}`,
     open: ({ id }) => terminals.openTerminal(id),
     async rename({ id, title }, name) {
       await terminals.rename(id, name)
