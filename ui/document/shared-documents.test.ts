@@ -136,3 +136,15 @@ test.each<[name: string, act: Scene, after: string]>([
   expect(one.content.body).toBe(after)
   expect(other.content).toEqual(one.content)
 })
+
+test.each(['- ', '1. ', '# ', '> '])(
+  'undo brings the caret back behind "%s", whatever was typed into the block since',
+  async (sign) => {
+    const [window] = openWindows('Above\n\nHere')
+    window.change(() => void $getRoot().getAllTextNodes().at(-1)?.select(0, 0))
+    await window.type(`${sign}item`)
+    await undo(window)
+    await window.type('x')
+    expect(window.editor.read(() => $getRoot().getTextContent())).toBe(`Above\n\n${sign}xHere`)
+  },
+)

@@ -45,11 +45,14 @@ export function createSharedUndo(editor: LexicalEditor): SharedUndo {
       const { binding } = bound
       const manager = createUndoManager(binding, binding.root.getSharedType())
       undoManager = manager
-      followChanges(editor, bound, manager)
-      unfollow = mergeRegister(repairUndo(binding.doc, manager), () => {
-        undoManager = undefined
-        manager.destroy()
-      })
+      unfollow = mergeRegister(
+        followChanges(editor, bound, manager),
+        repairUndo(binding.doc, manager),
+        () => {
+          undoManager = undefined
+          manager.destroy()
+        },
+      )
     },
     close: mergeRegister(
       editor.registerUpdateListener(({ tags }) => {
@@ -62,31 +65,53 @@ export function createSharedUndo(editor: LexicalEditor): SharedUndo {
   }
 }
 
-/** Where the caret stood at a change, among what is remembered of the change. */
-const PLACE = 'place'
+/** Where the caret stood around a change, among what is remembered of the change. */
+const PLACES = 'places'
+
+interface Places {
+  before: UserState | null
+  after: UserState | null
+}
 
 /**
  * Brings the caret back to every change that is undone or done again. The places are those that the
- * others are told of, which hold whatever is written around them.
+ * others are told of, which hold whatever is written around them. A change that writes a block anew, as
+ * one does that makes a list of it, takes one of its places along when it is undone, and the other when
+ * it is done again.
  */
 function followChanges(
   editor: LexicalEditor,
   { binding, provider }: PageBinding,
   undoManager: UndoManager,
-): void {
+): () => void {
+  const place = () => provider.awareness.getLocalState()
+  let before = place()
+  const begin = () => void (before = place())
+  binding.doc.on('beforeTransaction', begin)
   undoManager.on('stack-item-added', ({ stackItem }) => {
-    stackItem.meta.set(PLACE, provider.awareness.getLocalState())
+    stackItem.meta.set(PLACES, { before, after: place() } satisfies Places)
   })
   undoManager.on('stack-item-popped', ({ stackItem, type }) => {
-    const place: UserState | null = stackItem.meta.get(PLACE)
-    if (!place) return
+    const places: Places | undefined = stackItem.meta.get(PLACES)
+    if (!places) return
     const { undoStack, redoStack } = undoManager
     const opposite = type === 'undo' ? redoStack : undoStack
-    opposite.at(-1)?.meta.set(PLACE, place)
+    opposite.at(-1)?.meta.set(PLACES, places)
+    const { before, after } = places
     editor.update(() => {
-      const { focusKey, focusOffset } = $getAnchorAndFocusForUserState(binding, place)
-      const node = focusKey === null ? null : $getNodeByKey(focusKey)
-      if ($isTextNode(node) || $isElementNode(node)) node.select(focusOffset, focusOffset)
+      for (const state of type === 'undo' ? [before, after] : [after, before]) {
+        if (state && $selectPlace(binding, state)) return
+      }
     })
   })
+  return () => binding.doc.off('beforeTransaction', begin)
+}
+
+/** Answers whether the place is still there. */
+function $selectPlace(binding: PageBinding['binding'], place: UserState): boolean {
+  const { focusKey, focusOffset } = $getAnchorAndFocusForUserState(binding, place)
+  const node = focusKey === null ? null : $getNodeByKey(focusKey)
+  if (!$isTextNode(node) && !$isElementNode(node)) return false
+  node.select(focusOffset, focusOffset)
+  return true
 }
