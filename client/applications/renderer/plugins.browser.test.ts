@@ -1,5 +1,6 @@
 /** Plugins in the built interface: in their own pages, under the policies of those. */
-import { manifestOf, MIDNIGHT, themeBundle } from '@zarvo/plugin-sdk/testing'
+import { manifestOf } from '@zarvo/plugin-sdk/testing'
+import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { mainWindow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
@@ -14,26 +15,76 @@ async function openWindow() {
 const background = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.body).backgroundColor)
 
-test('a theme that was installed dresses the window, also after a restart', async () => {
-  const { page, plugins, announce } = await openWindow()
-  await page.keyboard.press('Control+,')
-  const settings = page.getByRole('dialog', { name: 'Settings' })
-  await settings.getByRole('button', { name: 'Appearance' }).click()
-  const picker = settings.getByLabel('Color theme')
-  expect(await picker.count()).toBe(0)
+const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
 
-  plugins.installs.set('acme.themes', { bundle: themeBundle(), enabled: true })
-  await announce('plugins')
-  await picker.click()
-  await page.getByRole('option', { name: MIDNIGHT.title }).click()
-  await expect.poll(() => background(page)).toBe('rgb(16, 16, 20)')
+async function openCommunityPlugins(page: Page) {
+  await page.keyboard.press('Control+,')
+  await settings(page).getByRole('button', { name: 'Community plugins' }).click()
+}
+
+test('a person finds dark colours, and keeps them for as long as their plugin is on', async () => {
+  const { page } = await openWindow()
+  const light = await background(page)
+  await page.keyboard.press('Control+,')
+  await settings(page).getByRole('button', { name: 'Appearance' }).click()
+  await settings(page).getByRole('button', { name: 'Browse plugins' }).click()
+  await page.getByRole('button', { name: 'Browse', exact: true }).click()
+  const browse = page.getByRole('dialog', { name: 'Community plugins' })
+  await browse.getByRole('button', { name: 'Install', exact: true }).click()
+  await browse.getByRole('button', { name: 'Enable', exact: true }).click()
+  await browse.getByText('Enabled', { exact: true }).waitFor()
+  expect(await accessibilityFindings(page)).toEqual([])
+  await page.keyboard.press('Escape')
+
+  await settings(page).getByRole('button', { name: 'Appearance' }).click()
+  await settings(page).getByLabel('Color theme').click()
+  await page.getByRole('option', { name: 'Midnight Carbon' }).click()
+  await expect.poll(() => background(page)).toBe('rgb(24, 23, 22)')
   await page.reload()
   await mainWindow(page).waitFor()
-  await expect.poll(() => background(page)).toBe('rgb(16, 16, 20)')
+  await expect.poll(() => background(page)).toBe('rgb(24, 23, 22)')
 
-  plugins.installs.clear()
-  await announce('plugins')
-  await expect.poll(() => background(page)).not.toBe('rgb(16, 16, 20)')
+  await page.locator('#boot').waitFor({ state: 'detached' })
+  await openCommunityPlugins(page)
+  expect(await accessibilityFindings(page)).toEqual([])
+  await settings(page).getByRole('switch', { name: 'Midnight Themes' }).click()
+  await expect.poll(() => background(page)).toBe(light)
+})
+
+test('a package from a file asks before it runs, and is refused when it takes too much', async () => {
+  const { page, plugins } = await openWindow()
+  await openCommunityPlugins(page)
+  const choose = (bundle: object) =>
+    settings(page)
+      .getByLabel('Install from file')
+      .setInputFiles({
+        name: 'notes.zarvo-plugin.json',
+        mimeType: 'application/json',
+        buffer: Buffer.from(JSON.stringify(bundle)),
+      })
+  const command = { id: 'go', title: 'Go', keybinding: 'Mod+K' }
+  const files = { 'main.js': 'export default { activate() {} }' }
+  await choose({ manifest: manifestOf({}, { commands: [command] }), files })
+  await page.getByText('Only plugins bundled with Zarvo can use built-in handlers').waitFor()
+  expect(plugins.installs.size).toBe(0)
+
+  await choose({ manifest: manifestOf({ permissions: ['storage'] }), files })
+  const isOn = settings(page).getByRole('switch', { name: 'Notes' })
+  await isOn.click()
+  const question = page.getByRole('dialog', { name: 'Enable Notes' })
+  await question.getByText('API access: storage · sandbox network disabled').waitFor()
+  expect(await isOn.getAttribute('aria-checked')).toBe('false')
+  await question.getByRole('button', { name: 'Enable' }).click()
+  await expect.poll(() => isOn.getAttribute('aria-checked')).toBe('true')
+
+  await page.getByRole('button', { name: 'More options for Notes' }).click()
+  await page.getByRole('menuitem', { name: 'Uninstall' }).click()
+  await page
+    .getByRole('dialog', { name: 'Uninstall plugin' })
+    .getByRole('button', { name: 'Uninstall' })
+    .click()
+  await settings(page).getByText('No community plugins installed.').waitFor()
+  expect(plugins.installs.size).toBe(0)
 })
 
 /** A plugin that runs this script; those of the application's own may have keys for their commands. */

@@ -1,4 +1,5 @@
 /** Plugins in the window, and the activity bar that their activities share with the window's own. */
+export { default as CommunityPluginsSettings } from './catalog/CommunityPluginsSettings.vue'
 export * from './manager/index.ts'
 export { pluginRuntimes } from './runtime/runtime.ts'
 export { default as ThemePicker } from './themes/ThemePicker.vue'

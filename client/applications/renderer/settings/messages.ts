@@ -33,6 +33,10 @@ export const settingsDialogMessages = defineMessages({
     appearance: {
       theme: 'Color theme',
       themeAbout: 'Apply a palette to Zarvo, editors, terminals, and supported plugin views.',
+      moreThemes: 'More themes',
+      moreThemesAbout:
+        'Install and enable a theme plugin from Community plugins to add its palettes to the picker.',
+      browse: 'Browse plugins',
     },
     interface: {
       sidebar: 'Show workspace sidebar',
@@ -88,6 +92,10 @@ export const settingsDialogMessages = defineMessages({
       theme: 'Tema de cores',
       themeAbout:
         'Aplica uma paleta ao Zarvo, aos editores, aos terminais e às visualizações de plugins que a aceitam.',
+      moreThemes: 'Mais temas',
+      moreThemesAbout:
+        'Instale e ative um plugin de temas em Plugins da comunidade para acrescentar as paletas dele à lista.',
+      browse: 'Explorar plugins',
     },
     interface: {
       sidebar: 'Mostrar a barra lateral',

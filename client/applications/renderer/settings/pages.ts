@@ -4,6 +4,7 @@ import type { BuiltinSection } from '@zarvo/features/settings'
 import type { Component } from 'vue'
 import AppearancePage from './AppearancePage.vue'
 import ArchivePage from './ArchivePage.vue'
+import CommunityPluginsPage from './CommunityPluginsPage.vue'
 import GeneralPage from './GeneralPage.vue'
 import InterfacePage from './InterfacePage.vue'
 import ShortcutsPage from './ShortcutsPage.vue'
@@ -15,6 +16,7 @@ export const pages: Partial<Record<BuiltinSection, Component>> = {
   interface: InterfacePage,
   'work-archive': ArchivePage,
   shortcuts: ShortcutsPage,
+  'community-plugins': CommunityPluginsPage,
 }
 
 export const offeredSections = Object.keys(pages) as BuiltinSection[]

@@ -1,0 +1,8 @@
+/** The packages that the application offers. They are installed as any other from elsewhere. */
+import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
+
+/** In the order in which they came. Loaded with the first look at them. */
+export async function communityPackages(): Promise<PluginBundle[]> {
+  const { midnightThemes } = await import('./midnight.ts')
+  return [midnightThemes]
+}
