@@ -43,7 +43,16 @@ it('edits files of a folder beside other programs, and opens it again after a re
     .toBe('\ufeffone\r\ntwo\r\nthree\r\nfour')
 
   writeFileSync(at('notes.txt'), '\ufeffONE\r\ntwo\r\nthree\r\nfour')
-  await text.getByText('ONE').waitFor()
+  await text.getByText('ONE', { exact: true }).waitFor()
+
+  // Both change the same line: the person says which text stays.
+  await page.keyboard.type('mine')
+  writeFileSync(at('notes.txt'), '\ufeffONE\r\ntwo\r\nthree\r\ntheirs')
+  await folder.getByRole('button', { name: 'Review file recovery' }).click()
+  await folder.getByRole('button', { name: 'Use accepted version' }).click()
+  await expect.poll(() => readFileSync(at('notes.txt'), 'utf8')).toContain('fourmine')
+  await folder.getByRole('button', { name: 'Review file recovery' }).waitFor({ state: 'detached' })
+  await expect.poll(() => folder.getByRole('status').count()).toBe(0)
 
   await app.restart()
   const again = app.page.getByRole('region', { name: 'Folder site' })
@@ -53,5 +62,5 @@ it('edits files of a folder beside other programs, and opens it again after a re
   await app.page.keyboard.type('!')
   await again.getByRole('button', { name: 'Close folder' }).click()
   await again.waitFor({ state: 'detached' })
-  expect(readFileSync(at('notes.txt'), 'utf8')).toBe('\ufeffONE\r\ntwo\r\nthree\r\nfour!')
+  expect(readFileSync(at('notes.txt'), 'utf8')).toBe('\ufeffONE\r\ntwo\r\nthree\r\nfourmine!')
 })

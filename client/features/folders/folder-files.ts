@@ -75,6 +75,8 @@ export function useFolderFiles(
   /** More than one save can run at a time: the person's own beside that of the pause. */
   const saving = shallowReactive(new Map<string, Promise<void>>())
   const mutating = ref(false)
+  /** The person settles writes that failed; what is typed waits for them. */
+  const recovering = ref(false)
   const opening = ref(false)
   const error = ref('')
   const treeRevision = ref(0)
@@ -176,7 +178,7 @@ export function useFolderFiles(
   }
 
   const autosave = useSourceAutosave(drafts, {
-    blocked: () => mutating.value,
+    blocked: () => mutating.value || recovering.value,
     saving: (path) => saving.has(path),
     known: isKnown,
     project: () => session.value?.project.root,
@@ -191,7 +193,7 @@ export function useFolderFiles(
       files.errors.set(path, texts.value.staleDraft)
       return
     }
-    if (mutating.value || saving.has(path) || autosave.isComposing(path)) {
+    if (mutating.value || recovering.value || saving.has(path) || autosave.isComposing(path)) {
       autosave.defer(path)
       return
     }
@@ -208,9 +210,11 @@ export function useFolderFiles(
       )
       settleDraft(path, sent, file)
     } catch (failure) {
-      error.value = textOf(failure)
+      const message = textOf(failure)
+      const isRetained = message.includes('retained in journal') && (await readRecovery(path))
+      // The review of retained files tells of it, with what can be done.
+      if (!isRetained) error.value = message
       await refreshFile(path, true)
-      if (error.value.includes('retained in journal')) await readRecovery()
     }
   }
 
@@ -226,11 +230,13 @@ export function useFolderFiles(
     if (files.opened.has(path)) files.accept(path, file, version)
   }
 
-  async function readRecovery(): Promise<void> {
+  /** Whether the folder's session now lists the file among those that could not be written. */
+  async function readRecovery(path: string): Promise<boolean> {
     const result = await bridge.session().catch(() => undefined)
-    if (!result?.ok || !store.sourceSession) return
+    if (!result?.ok || !store.sourceSession) return false
     const { sourceRecovery } = result.value
     store.sourceSession = { ...store.sourceSession, sourceRecovery }
+    return sourceRecovery.some(({ files: retained }) => retained.includes(path))
   }
 
   async function discard(path: string): Promise<void> {
@@ -382,6 +388,8 @@ export function useFolderFiles(
     session,
     drafts,
     saving,
+    mutating,
+    recovering,
     opening,
     error,
     treeRevision,
@@ -389,6 +397,7 @@ export function useFolderFiles(
     isStale,
     composing: autosave.composing,
     open,
+    accept,
     load,
     refreshFile,
     edit,
