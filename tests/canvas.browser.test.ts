@@ -35,6 +35,7 @@ it('keeps notes on a canvas as they were put, sized, connected and looked at', a
     await card(index).getByLabel('Edit Untitled').fill(`Bed ${index}`)
   }
   await page.getByRole('button', { name: 'Inspect' }).click()
+  await page.getByLabel('Read Untitled').getByText('Bed 1').waitFor()
   await page.getByRole('button', { name: 'Fit' }).click()
 
   // A press on the text moves the card, its corner resizes it.

@@ -1,0 +1,126 @@
+import { randomUUID } from 'node:crypto'
+import { save } from '@zarvo/content-engine/testing'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import type { CanvasGraph } from '@zarvo/contracts/daemon/content/canvas'
+import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
+import { expect, test } from 'vitest'
+import {
+  deskRow,
+  mainWindow,
+  openInterface,
+  person,
+  syncStatus,
+} from '../../../../tests/interface.ts'
+
+/** The window of someone who looks at a canvas with these notes side by side. */
+async function openCanvas(...titles: string[]) {
+  const { page, content } = await openInterface(() => ({ account: person, sync: syncStatus() }))
+  const [desk, canvas] = [randomUUID(), randomUUID()]
+  const { storeId } = await content.bridge.request({ method: 'home' })
+  save(content.store, [{ type: 'create-work', id: desk, title: 'Garden' }])
+  const notes = titles.map((title) => ({ title, id: randomUUID(), cardId: randomUUID() }))
+  save(content.store, [
+    ...notes.map(({ id, title }) => ({
+      type: 'create-page' as const,
+      id,
+      parentId: desk,
+      title,
+      document: contentDocument(`About ${title}`),
+    })),
+    { type: 'create-canvas', id: canvas, parentId: desk, title: 'Map', preset: 'blank' },
+  ])
+  save(
+    content.store,
+    notes.map(({ id: resourceId, cardId }, index) => ({
+      type: 'add-canvas-card' as const,
+      id: canvas,
+      card: {
+        id: cardId,
+        target: { storeId, resourceId },
+        layout: { x: index * 400, y: 0, width: 300, height: 260 },
+      },
+    })),
+  )
+  await page.reload()
+  await mainWindow(page).waitFor()
+  await page.locator('#boot').waitFor({ state: 'detached' })
+  await deskRow(page, 'Garden').click()
+  await mainWindow(page).getByRole('treeitem', { name: 'Map' }).click()
+  await page.getByText(`About ${titles[0]}`).waitFor()
+  const graph = async (): Promise<CanvasGraph> => {
+    const item = await content.bridge.request({
+      method: 'read',
+      reference: { storeId, resourceId: canvas },
+    })
+    return (item as unknown as { graph: CanvasGraph }).graph
+  }
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  return { page, graph, button }
+}
+
+test('the keys move cards, connect them and take them away', async () => {
+  const { page, graph, button } = await openCanvas('Beans', 'Peas')
+  expect(await accessibilityFindings(page)).toEqual([])
+
+  await button('Move card Beans').focus()
+  await page.keyboard.press('Enter')
+  await page.getByText('1 card selected').waitFor()
+  // The focus stays on the card while its place is saved.
+  for (const x of [10, 20, 30]) {
+    await page.keyboard.press('Shift+ArrowRight')
+    await expect.poll(async () => (await graph()).cards[0]?.layout.x).toBe(x)
+    await page.locator('[aria-label="Canvas editor"]:not([aria-busy])').waitFor()
+  }
+
+  await button('Connect Beans · Middle right').focus()
+  await page.keyboard.press('Enter')
+  await page.getByText('Choose another connection point').waitFor()
+  await button('Connect Peas · Middle left').focus()
+  await page.keyboard.press('Enter')
+  await expect.poll(async () => (await graph()).connections.length).toBe(1)
+
+  // What is selected last goes first, and notes stay where they are kept.
+  await button('Connection').focus()
+  await page.keyboard.press('Enter')
+  expect(await accessibilityFindings(page)).toEqual([])
+  await page.getByLabel('Canvas surface').focus()
+  await page.keyboard.press('Delete')
+  await expect.poll(async () => (await graph()).connections.length).toBe(0)
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Delete')
+  await expect.poll(async () => (await graph()).cards.length).toBe(0)
+  await mainWindow(page).getByRole('treeitem', { name: 'Peas' }).waitFor()
+})
+
+test('cards are caught, looked at alone and written on', async () => {
+  const { page, graph, button } = await openCanvas('Beans', 'Peas')
+  const surface = (await page.getByLabel('Canvas surface').boundingBox())!
+  const beans = (await page.getByRole('article', { name: 'Beans' }).boundingBox())!
+  await page.mouse.move(surface.x + 20, surface.y + 90)
+  await page.mouse.down()
+  await page.mouse.move(beans.x + 30, beans.y + 30, { steps: 3 })
+  await page.getByText('1 card selected').waitFor()
+  await page.mouse.move(surface.x + surface.width - 20, beans.y + 30, { steps: 3 })
+  await page.getByText('2 cards selected').waitFor()
+  await page.keyboard.press('Escape')
+  await page.mouse.up()
+  await page.getByText('cards selected').waitFor({ state: 'hidden' })
+
+  await button('Select card Beans').dblclick()
+  await page.getByRole('article', { name: 'Peas' }).waitFor({ state: 'hidden' })
+  await page.keyboard.press('Escape')
+  await page.getByRole('article', { name: 'Peas' }).waitFor()
+
+  // A key that deletes text deletes no card, and a wheel over the text leaves the camera alone.
+  await button('Interact').click()
+  const text = page.getByLabel('Edit Peas')
+  await text.click()
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Delete')
+  await page.keyboard.type('Sown in March')
+  const before = await text.boundingBox()
+  await page.mouse.wheel(0, 200)
+  await text.getByText('Sown in March').waitFor()
+  expect(await text.boundingBox()).toEqual(before)
+  expect((await graph()).cards).toHaveLength(2)
+})
