@@ -16,7 +16,7 @@ import {
 async function openCanvas(...titles: string[]) {
   const { page, content } = await openInterface(() => ({ account: person, sync: syncStatus() }))
   const [desk, canvas] = [randomUUID(), randomUUID()]
-  const { storeId } = await content.bridge.request({ method: 'home' })
+  const { storeId } = content.store.identity
   save(content.store, [{ type: 'create-work', id: desk, title: 'Garden' }])
   const notes = titles.map((title) => ({ title, id: randomUUID(), cardId: randomUUID() }))
   save(content.store, [
