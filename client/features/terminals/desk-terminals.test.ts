@@ -17,7 +17,7 @@ const record = (id: string, fields = {}): ExecutionTerminal => ({
   directory: '/srv',
   ...fields,
 })
-const [ran, fresh, lost] = Array.from({ length: 3 }, () => crypto.randomUUID()) as [
+const [ran, fresh, later] = Array.from({ length: 3 }, () => crypto.randomUUID()) as [
   string,
   string,
   string,
@@ -64,9 +64,11 @@ it('restores what is saved once, and starts again what was not kept', async () =
     80,
     'Starting…',
   ])
-  saved = [record(lost)]
+  saved = [record(later)]
   await desk.host.load()
-  expect(desk.find(lost)).toBeUndefined()
+  expect(desk.find(later)).toBeUndefined()
+  await desk.host.openSaved(later)
+  expect([desk.find(later)?.pane.autoStart, tabs.show.mock.lastCall?.[0]]).toEqual([true, later])
 })
 
 it('keeps a new terminal before it starts, in the folder of agents unless it has one', async () => {

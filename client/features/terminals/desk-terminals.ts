@@ -86,12 +86,17 @@ export function createDeskTerminals(
   const { resources, full, label } = terminals
   const find = (id: string) => resources.value.find((pane) => pane.id === id)
 
+  async function savedPanes() {
+    const { resources: saved } = await environments.readEnvironment()
+    return saved
+      .filter((record): record is ExecutionTerminal => record.kind === 'terminal')
+      .map(terminalPane)
+  }
+
   async function loadNow(): Promise<void> {
     await environments.attachEnvironment()
     if (!loaded.value) {
-      const { resources: saved } = await environments.readEnvironment()
-      const own = saved.filter((record): record is ExecutionTerminal => record.kind === 'terminal')
-      terminals.restore(ENVIRONMENT_WORK_ID, { resources: own.map(terminalPane), views: [] })
+      terminals.restore(ENVIRONMENT_WORK_ID, { resources: await savedPanes(), views: [] })
       loaded.value = true
     }
     terminals.startRestored()
@@ -173,6 +178,15 @@ export function createDeskTerminals(
       if (!pane) return
       if (side) tabs.show(id, undefined, side)
       else terminals.openResource(pane)
+    },
+    /** Opens a terminal that another window may have made since this one restored what was saved. */
+    async openSaved(id: string): Promise<void> {
+      const saved = find(id) ? undefined : (await savedPanes()).find((pane) => pane.id === id)
+      if (saved) {
+        terminals.adopt(ENVIRONMENT_WORK_ID, saved)
+        terminals.startRestored()
+      }
+      host.openResource(id)
     },
     async resourceAction(id: string, action: string, name?: string): Promise<void> {
       const pane = find(id)

@@ -72,7 +72,7 @@ export function createTerminals(environments: EnvironmentNavigation, regions: Re
     },
     async openTerminal(id: string): Promise<void> {
       const host = await load()
-      host.openResource(id)
+      await host.openSaved(id)
     },
     async rename(id: string, name: string): Promise<void> {
       const host = await load()
