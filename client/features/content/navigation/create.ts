@@ -121,6 +121,7 @@ export function createContentNavigation(
     deletedIds,
     movedIds,
     titleFocus: state.titleFocus,
+    textFocus: state.textFocus,
     isSaving: state.isSaving,
     ...writing,
 

@@ -24,6 +24,7 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
   const deletedIds = shallowReactive(new Set<string>())
   const movedIds = shallowReactive(new Set<string>())
   const titleFocus = shallowRef<string>()
+  const textFocus = shallowRef<string>()
 
   /** Start-ups that are under way; whatever writes waits for them. */
   const startups = shallowReactive(new Set<Promise<void>>())
@@ -53,6 +54,7 @@ export function createState(store: ContentStore, bridge: ContentBridge, journal:
     deletedIds,
     movedIds,
     titleFocus,
+    textFocus,
     busy,
     blocked,
     isSaving: (id: string) => store.isPredictedCreate(id) || isWriting(id),

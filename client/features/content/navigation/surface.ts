@@ -110,6 +110,8 @@ export interface WriteState {
   readonly movedIds: ReadonlySet<string>
   /** Something just made, whose title takes the focus with its name selected. */
   titleFocus: string | undefined
+  /** An item whose text takes the focus as soon as it shows. */
+  textFocus: string | undefined
   /** Whether an item is not saved yet, or is being written now: views lock it. */
   isSaving(id: string): boolean
 }
