@@ -49,6 +49,7 @@ test('what is typed becomes what it writes', async () => {
       '- a\n    - b\n- c\n\nd',
     ],
     [['- [x] a', '!Enter', 'b'], '- [x] a\n- [ ] b'],
+    [['- a', '!Enter', '!Enter', '- [ ] b', '!Enter', 'c'], '- a\n\n- [ ] b\n- [ ] c'],
     [['```js', '!Enter', 'x **y**', '!Enter', '!Enter', '!Enter', 'z'], '```js\nx **y**\n```\n\nz'],
     [
       ['```', '!Enter', 'a', '!Tab', 'b', '!Control+Home', '!ArrowUp', 'up'],

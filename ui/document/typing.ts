@@ -1,6 +1,6 @@
 /** What people expect of keys beyond what the editor framework does with them. */
 import { $isMentionNode } from '@zarvo/content-domain/mention-node'
-import { $insertList, $isListItemNode, $isListNode } from '@lexical/list'
+import { $createListNode, $insertList, $isListItemNode, $isListNode } from '@lexical/list'
 import { $isHeadingNode } from '@lexical/rich-text'
 import { $setBlocksType } from '@lexical/selection'
 import {
@@ -63,23 +63,25 @@ function $leaveHeading(event: KeyboardEvent): boolean {
   return true
 }
 
-/** "- [ ] " begins to-dos, though its first two characters have made a bulleted list already. */
+/**
+ * "- [ ] " begins to-dos, though its first two characters have made a bulleted list already, or
+ * another item of the one before.
+ */
 function $beginTasks(event: KeyboardEvent): boolean {
   const selection = $getSelection()
   if (!$isRangeSelection(selection) || !selection.isCollapsed()) return false
   const text = selection.anchor.getNode()
   const item = text.getParent()
   const list = item?.getParent()
-  const isNewList =
-    $isListItemNode(item) &&
-    item.getChildrenSize() === 1 &&
-    $isListNode(list) &&
-    list.getListType() === 'bullet' &&
-    list.getChildrenSize() === 1
+  if (!$isListItemNode(item) || !$isListNode(list) || list.getListType() !== 'bullet') return false
+  const isAlone = list.getChildrenSize() === 1
+  const endsList = item.is(list.getLastChild()) && !$isListItemNode(list.getParent())
   const box = $isTextNode(text) && /^\[([ x]?)\]$/i.exec(text.getTextContent())
-  if (!isNewList || !box || selection.anchor.offset < box[0].length) return false
+  if (!box || selection.anchor.offset < box[0].length) return false
+  if (item.getChildrenSize() > 1 || !(isAlone || endsList)) return false
   event.preventDefault()
   text.remove()
+  if (!isAlone) list.insertAfter($createListNode('bullet').append(item))
   item.select()
   $insertList('check')
   const task = $getSelection()?.getNodes()[0]
