@@ -18,8 +18,14 @@ export function createHomeTerminals(
         resource.environmentId === local.environmentId && resource.endpointId === local.endpointId
       if (resource.kind !== 'terminal' || resource.agent || !isHere) return []
       const { id, title, directory, createdAt } = resource
-      const { label: name, state } = listing.tag(resource)
-      const server = { name, state: state === 'connecting' ? ('unavailable' as const) : state }
+      const server = {
+        name: listing.tag(resource).label,
+        /** As it is when it shows: the list may have been read before this device was connected. */
+        get state() {
+          const { state } = listing.tag(resource)
+          return state === 'connecting' ? 'unavailable' : state
+        },
+      }
       return [{ id, title, directory, ...(createdAt && { createdAt }), server }]
     })
   }
