@@ -17,7 +17,7 @@ import { useClientPreferencesStore } from '@zarvo/modules/preferences'
 import { rememberAppearance } from '@zarvo/modules/startup'
 import { sync as syncTitleBar } from '@zarvo/modules/title-bar'
 import { useUsageStore } from '@zarvo/modules/usage'
-import { useMessages } from '@zarvo/ui/messages'
+import { useMessages, useTranslated } from '@zarvo/ui/messages'
 import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
@@ -60,6 +60,7 @@ export function createPlugins(start: Start, content: ContentNavigation): PluginM
   const errors = useErrorsStore()
   const preferences = useClientPreferencesStore()
   const messages = useMessages(shellMessages)
+  const translated = useTranslated()
   const storage = new DaemonPluginStorage(clientPluginBridge())
 
   const notify = (message: string) =>
@@ -85,7 +86,7 @@ export function createPlugins(start: Start, content: ContentNavigation): PluginM
       await work
       errors.clear(key)
     } catch (failure) {
-      errors.report(storageFailed(errorMessage(failure)), { source, key })
+      errors.report(storageFailed(translated(errorMessage(failure))), { source, key })
     }
   }
 

@@ -51,8 +51,7 @@ export const settingsDialogMessages = defineMessages({
         stacked: 'In place of the Desks list',
       },
       layouts: 'Panel layouts',
-      layoutsAbout:
-        'Drag workspace tabs to arrange panels. Open Layouts in the workspace toolbar to manage saved arrangements.',
+      layoutsAbout: 'Drag workspace tabs to arrange panels.',
     },
     shortcuts: {
       open: 'Open settings',
@@ -110,8 +109,7 @@ export const settingsDialogMessages = defineMessages({
         stacked: 'No lugar da lista de Desks',
       },
       layouts: 'Disposição dos painéis',
-      layoutsAbout:
-        'Arraste as abas para organizar os painéis. Abra Layouts na barra de ferramentas para gerenciar as disposições salvas.',
+      layoutsAbout: 'Arraste as abas para organizar os painéis.',
     },
     shortcuts: {
       open: 'Abrir configurações',

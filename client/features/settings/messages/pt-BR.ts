@@ -105,7 +105,7 @@ export const portuguese: typeof english = {
   },
   search: {
     label: 'Buscar nas configurações',
-    placeholder: 'Buscar nas configurações…',
+    placeholder: 'Buscar configurações…',
     elsewhere: (count, scope) => `${count} em ${scope}`,
   },
   navigation: {
