@@ -309,6 +309,8 @@ test('a pasted address links the selected words, and anything else takes their p
     ['?', 'see ?'],
   ] as const) {
     await write(page, 'see here', '!Control+Shift+ArrowLeft')
+    // The editor has heard of the selection.
+    await toolbar(page).waitFor()
     await paste(page, { 'text/plain': text })
     await expect.poll(() => markdown(page)).toBe(written)
     await clear(page)
