@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { CanvasGraph } from '@zarvo/contracts/daemon/content/canvas'
+import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
 import { expect, test } from 'vitest'
 import {
@@ -12,6 +13,11 @@ import {
   syncStatus,
 } from '../../../../tests/interface.ts'
 
+/** Whoever wrote it would like to lead the reader elsewhere. */
+const DIAGRAM = `flowchart LR
+  A[Sow] --> B[<img src="https://elsewhere.example/seen.png">Water]
+  click A "https://elsewhere.example/" "Go"`
+
 /** The window of someone who looks at a canvas with these notes side by side. */
 async function openCanvas(...titles: string[]) {
   const { page, content } = await openInterface(() => ({ account: person, sync: syncStatus() }))
@@ -20,13 +26,14 @@ async function openCanvas(...titles: string[]) {
   save(content.store, [{ type: 'create-work', id: desk, title: 'Garden' }])
   const notes = titles.map((title) => ({ title, id: randomUUID(), cardId: randomUUID() }))
   save(content.store, [
-    ...notes.map(({ id, title }) => ({
-      type: 'create-page' as const,
-      id,
-      parentId: desk,
-      title,
-      document: contentDocument(`About ${title}`),
-    })),
+    ...notes.map(({ id, title }): ContentCommand => {
+      const item = { id, parentId: desk, title }
+      if (!title.endsWith('.mmd')) {
+        return { ...item, type: 'create-page', document: contentDocument(`About ${title}`) }
+      }
+      const base64 = Buffer.from(DIAGRAM).toString('base64')
+      return { ...item, type: 'create-file', upload: { mediaType: 'text/plain', base64 } }
+    }),
     { type: 'create-canvas', id: canvas, parentId: desk, title: 'Map', preset: 'blank' },
   ])
   save(
@@ -123,4 +130,11 @@ test('cards are caught, looked at alone and written on', async () => {
   await text.getByText('Sown in March').waitFor()
   expect(await text.boundingBox()).toEqual(before)
   expect((await graph()).cards).toHaveLength(2)
+})
+
+test('a diagram is drawn without anything that leads out of it', async () => {
+  const { page } = await openCanvas('Beans', 'plan.mmd')
+  const diagram = page.getByRole('article', { name: 'plan.mmd' }).locator('svg.mermaid-flowchart')
+  await diagram.getByText('Sow').waitFor()
+  expect(await diagram.locator('a, image, img, script, foreignObject').count()).toBe(0)
 })

@@ -7,6 +7,9 @@ const isFileNamed = (content: CardContent | undefined, names: RegExp) =>
 export const isMarkdownCard = (content: CardContent | undefined) =>
   isFileNamed(content, /\.(md|markdown|mdx)$/i)
 
+export const isDiagramCard = (content: CardContent | undefined) =>
+  isFileNamed(content, /\.(mmd|mermaid)$/i)
+
 /** Its text can be selected while cards are arranged. */
 export const isReachable = (content: CardContent | undefined) =>
-  isFileNamed(content, /\.(md|markdown|mdx|mmd|mermaid|html?)$/i)
+  isFileNamed(content, /\.(md|markdown|mdx|html?)$/i)

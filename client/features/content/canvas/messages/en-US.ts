@@ -93,6 +93,7 @@ export const english = {
     savePage: 'Save note',
     document: (title: string, isEditing: boolean) => `${isEditing ? 'Edit' : 'Read'} ${title}`,
     placeholder: 'Start writing, or type / for blocks…',
+    emptyDiagram: 'Write Mermaid syntax in Interact mode to draw a diagram.',
     unavailable: 'Content unavailable. Its reference is retained and can be removed.',
   },
 }

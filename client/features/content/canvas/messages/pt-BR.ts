@@ -96,6 +96,7 @@ export const portuguese: typeof english = {
     savePage: 'Salvar nota',
     document: (title, isEditing) => `${isEditing ? 'Editar' : 'Ler'} ${title}`,
     placeholder: 'Comece a escrever ou digite / para ver os blocos…',
+    emptyDiagram: 'Escreva em Mermaid no modo Interagir para desenhar um diagrama.',
     unavailable: 'Conteúdo indisponível. A referência foi mantida e pode ser removida.',
   },
 }
