@@ -1,1 +1,2 @@
 export { default as EnvironmentTag } from './EnvironmentTag.vue'
+export { useAvailability } from './availability.ts'
