@@ -14,7 +14,9 @@ export function pluginSandbox(): Plugin {
   return {
     name: 'plugin-sandbox',
     async buildStart() {
-      const script = await classicScript(`${sandbox}host-page.ts`)
+      const view = await classicScript(`${sandbox}view/setup.ts`)
+      const texts = { 'virtual:plugin-view': withinScript(view) }
+      const script = await classicScript(`${sandbox}host-page.ts`, texts)
       const emit = (fileName: string, connect: readonly string[]) =>
         this.emitFile({ type: 'asset', fileName, source: hostPage(script, connect) })
       emit('plugin-host.html', [])
@@ -36,7 +38,9 @@ const STYLE =
 function hostPage(script: string, connect: readonly string[]): string {
   const policy = `<meta http-equiv="Content-Security-Policy" content="${pluginHostPolicy(connect)}">`
   const head = `<meta charset="utf-8">${policy}<style>${STYLE}</style>`
-  // Within the script, only the end of its element would mean anything to the page.
-  const inline = `<script>${script.replaceAll('</script', '\\x3C/script')}</script>`
+  const inline = `<script>${withinScript(script)}</script>`
   return `<!doctype html><html><head>${head}</head><body>${inline}</body></html>\n`
 }
+
+/** A script that stands in a page: nothing in its texts may end the element, or begin a comment. */
+const withinScript = (script: string) => script.replace(/<(?=\/script|!--)/gi, '\\x3C')

@@ -1,6 +1,6 @@
 /** The window's plugins: what is installed, and what of it runs. */
 export type { PluginInfo, PluginStatus } from './entry.ts'
-export { chordOf, usePluginKeybindings } from './keybindings.ts'
+export { usePluginKeybindings } from './keybindings.ts'
 export { PluginManager } from './manager.ts'
 export { type MentionGroup, searchMentions } from './mentions.ts'
 export type { PluginServices } from './services.ts'

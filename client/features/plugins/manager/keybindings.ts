@@ -1,22 +1,12 @@
 /** The keys with which commands of plugins are run anywhere in the window. */
 import { errorMessage } from '@zarvo/modules/errors'
 import { onMounted, onScopeDispose } from 'vue'
+import { chordOf } from '../chords.ts'
 import type { PluginManager } from './manager.ts'
-
-const isMacPlatform = () => /mac/i.test(navigator.platform)
 
 /** Where keys belong to what has the focus. */
 const KEEPS_KEYS = '.xterm'
 const MODALS = 'dialog[open], [aria-modal="true"]'
-
-/** The keys held, as manifests write them; by the key's place, whatever Shift and Option make of it. */
-export function chordOf(event: KeyboardEvent, isMac = isMacPlatform()): string | undefined {
-  const { code, ctrlKey, metaKey, shiftKey, altKey } = event
-  const isMod = isMac ? metaKey && !ctrlKey : ctrlKey && !metaKey
-  const key = code === 'Comma' ? ',' : /^(?:Key([A-Z])|Digit(\d))$/.exec(code)?.slice(1).join('')
-  if (!isMod || !key) return undefined
-  return ['Mod', ...(shiftKey ? ['Shift'] : []), ...(altKey ? ['Alt'] : []), key].join('+')
-}
 
 /** Runs the first command that has the keys. A failure is reported, and ends nothing. */
 export function usePluginKeybindings(

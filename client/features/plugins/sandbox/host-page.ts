@@ -4,7 +4,9 @@
  */
 import { fieldsOf } from '@zarvo/basics/json'
 import { connect } from './connection.ts'
+import { holdDocument } from './hold-document.ts'
 import { holdWorker } from './hold-worker.ts'
+import { holdView } from './view/hold-view.ts'
 
 const windowOrigin = `${location.protocol}//${location.host}`
 
@@ -14,5 +16,7 @@ function begin({ data, source, origin }: MessageEvent): void {
   if (!isTrusted || message.kind !== 'initialize') return
   removeEventListener('message', begin)
   if (message.mode === 'worker') holdWorker(message, connect(message.channel))
+  if (message.mode === 'ui') holdView(message)
+  if (message.mode === 'document') holdDocument(message, windowOrigin)
 }
 addEventListener('message', begin)
