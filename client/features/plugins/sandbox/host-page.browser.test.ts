@@ -163,7 +163,7 @@ test('nothing of a view gets out', async () => {
       async frame() {
         const frame = document.createElement('iframe')
         document.body.append(frame)
-        await null
+        await new Promise((resolve) => setTimeout(resolve))
         if (!frame.contentWindow) throw new Error('removed')
       },
       dialog: () => confirm('a') || Promise.reject(new Error('no')),
