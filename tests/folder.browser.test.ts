@@ -1,4 +1,5 @@
 /** A folder of this computer in the window: what is typed into its files reaches the disk. */
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -18,6 +19,7 @@ it('edits files of a folder beside other programs, and opens it again after a re
   mkdirSync(at('src'), { recursive: true })
   writeFileSync(at('notes.txt'), '\ufeffone\r\ntwo\r\nthree\r\n')
   writeFileSync(at('src/main.ts'), 'export const price = 1\n')
+  execFileSync('git', ['init', '-q'], { cwd: join(home, 'site') })
 
   app = await startApp({ environment: { HOME: home } })
   await signUp(app.page)
@@ -53,6 +55,16 @@ it('edits files of a folder beside other programs, and opens it again after a re
   await expect.poll(() => readFileSync(at('notes.txt'), 'utf8')).toContain('fourmine')
   await folder.getByRole('button', { name: 'Review file recovery' }).waitFor({ state: 'detached' })
   await expect.poll(() => folder.getByRole('status').count()).toBe(0)
+
+  // Git shows what was typed beside what was committed.
+  await folder.getByRole('button', { name: 'Changes', exact: true }).click()
+  const changes = folder.getByRole('region', { name: 'Checkout changes' })
+  await changes.getByText('fourmine').waitFor()
+  await changes.getByRole('region', { name: 'Diff review stream' }).press('j')
+  await changes.getByRole('button', { name: /^main.ts/, pressed: true }).waitFor()
+  await changes.getByRole('button', { name: 'Open src/main.ts' }).click()
+  await folder.getByRole('tab', { name: 'main.ts', selected: true }).waitFor()
+  await folder.getByRole('tab', { name: 'notes.txt' }).click()
 
   await app.restart()
   const again = app.page.getByRole('region', { name: 'Folder site' })

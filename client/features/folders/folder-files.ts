@@ -80,6 +80,8 @@ export function useFolderFiles(
   const opening = ref(false)
   const error = ref('')
   const treeRevision = ref(0)
+  /** Goes up when Git may see other changes than before. */
+  const changesRevision = ref(0)
   /** Goes up when the folder's session changed; reads that began before are dropped. */
   let epoch = 0
   let isOver = false
@@ -125,6 +127,7 @@ export function useFolderFiles(
       tabs.restore(next.project.root)
     }
     treeRevision.value += 1
+    changesRevision.value += 1
   }
 
   async function refreshFile(path: string, force = false): Promise<void> {
@@ -209,6 +212,7 @@ export function useFolderFiles(
         await bridge.saveProjectFile({ file: path, revision, source, baseSource, operationId }),
       )
       settleDraft(path, sent, file)
+      changesRevision.value += 1
     } catch (failure) {
       const message = textOf(failure)
       const isRetained = message.includes('retained in journal') && (await readRecovery(path))
@@ -291,6 +295,7 @@ export function useFolderFiles(
         }
       }
       treeRevision.value += 1
+      changesRevision.value += 1
       return entry
     } finally {
       mutating.value = false
@@ -336,6 +341,7 @@ export function useFolderFiles(
       store.sourceSession = { ...store.sourceSession, fileWatching: change.fileWatching }
     }
     if (change.tree) treeRevision.value += 1
+    changesRevision.value += 1
     if (change.sourceRecovery || !changed) await readSession()
     await Promise.all([...files.opened.keys()].filter(isAffected).map((path) => refreshFile(path)))
   }
@@ -393,6 +399,7 @@ export function useFolderFiles(
     opening,
     error,
     treeRevision,
+    changesRevision,
     files,
     isStale,
     composing: autosave.composing,

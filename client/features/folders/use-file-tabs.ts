@@ -4,12 +4,13 @@ import { useEnvironmentsStore } from '../environments/index.ts'
 import { nameOf } from './paths.ts'
 import { savedTabs, saveTabs } from './saved-tabs.ts'
 
-/** What a tab shows. */
+/** What a tab shows: a file, or without one the folder's Git changes. */
 export interface FileTab {
-  file: string
+  file?: string
 }
 
 const MINIMUM = { width: 180, height: 100 }
+const CHANGES = 'changes'
 export const tabOf = (file: string): string => `file:${file}`
 
 export function useFileTabs() {
@@ -18,7 +19,8 @@ export function useFileTabs() {
   /** The folder whose tabs these are. */
   let folder: string | undefined
 
-  const files = () => dock.groups.flatMap(({ tabs }) => tabs.map((id) => dock.tabs.get(id)!))
+  const files = () =>
+    dock.groups.flatMap(({ tabs }) => tabs.flatMap((id) => dock.tabs.get(id)?.content.file ?? []))
   const endpointId = () => store.local?.endpointId ?? ''
 
   function add(file: string, place?: DockPlace): void {
@@ -29,8 +31,13 @@ export function useFileTabs() {
 
   function save(): void {
     if (folder === undefined) return
-    const paths = files().map(({ content }) => content.file)
-    saveTabs(endpointId(), folder, { files: paths, changes: false, active: dock.active })
+    const changes = dock.tabs.has(CHANGES)
+    saveTabs(endpointId(), folder, { files: files(), changes, active: dock.active })
+  }
+
+  function addChanges(): void {
+    if (dock.tabs.has(CHANGES)) dock.activate(CHANGES)
+    else dock.add({ id: CHANGES, title: '', content: {}, minimum: MINIMUM })
   }
 
   return {
@@ -43,12 +50,20 @@ export function useFileTabs() {
         folder = root
         dock.clear()
         for (const file of saved.files) add(file)
+        if (saved.changes) addChanges()
         if (saved.active !== undefined) dock.activate(saved.active)
       }
-      return files().map(({ content }) => content.file)
+      return files()
     },
     show(file: string): void {
       add(file)
+      save()
+    },
+    hasChanges: () => dock.tabs.has(CHANGES),
+    /** Brings the changes to the front, and takes them away once they are there. */
+    toggleChanges(): void {
+      if (dock.active === CHANGES) dock.close(CHANGES)
+      else addChanges()
       save()
     },
     rename(before: string, after: string): void {
