@@ -77,9 +77,15 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   // The chosen Desk stays in sight, so another one is put away.
   await choose(page, 'Cellar', 'Archive')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'General'])
+  const tabs = () => page.getByRole('tab').allInnerTexts()
+  await deskRow(page, 'Kitchen').click()
+  await button(page, 'New in Kitchen').click()
+  await menuItem(page, 'New note').click()
+  await expect.poll(tabs).toEqual(['Kitchen · Overview', 'Untitled'])
   await choose(page, 'Kitchen', 'Delete Desk')
   await page.getByRole('dialog').getByRole('button', { name: 'Delete Desk' }).click()
   await expect.poll(names).toEqual(['Allotment', 'General'])
+  await expect.poll(tabs).toEqual([])
 
   await page.keyboard.press('Control+,')
   await button(page, 'Archive & trash').click()
@@ -88,6 +94,9 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   await page.getByText('Trash is empty').waitFor()
   await page.keyboard.press('Escape')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
+  await deskRow(page, 'Kitchen').click()
+  await mainWindow(page).getByRole('treeitem', { name: 'Untitled' }).click()
+  await expect.poll(tabs).toEqual(['Kitchen · Overview', 'Untitled'])
 })
 
 test('a new Desk comes with its Overview and its files, or says why it does not', async () => {

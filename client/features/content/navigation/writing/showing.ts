@@ -21,7 +21,9 @@ export function createShowing({ store, deletedIds, titleFocus }: NavigationState
     const { home, resource, catalogue, trashedWorks } = store
     const shown = { resource, catalogue }
     const removed = commands.flatMap(({ type, id }) =>
-      type === 'delete' ? [id, ...descendantsIn(shown, id).map((item) => item.id)] : [],
+      type === 'delete' || type === 'delete-work'
+        ? [id, ...descendantsIn(shown, id).map((item) => item.id)]
+        : [],
     )
     if (home) {
       store.predict(operationId, predicted(operation, { shown, home, trashed: trashedWorks }))
