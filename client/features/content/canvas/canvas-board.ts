@@ -1,12 +1,14 @@
 /** What every card of a canvas page shares with it. */
-import type { CanvasCard } from '@zarvo/contracts/daemon/content/canvas'
+import type { CanvasCard, CanvasContentTarget } from '@zarvo/contracts/daemon/content/canvas'
 import type { Ref } from 'vue'
 import type { ContentNavigation } from '../navigation/index.ts'
 import type { CanvasInteraction } from './canvas-interaction.ts'
+import type { ContentTargets } from './use-content-targets.ts'
 import type { CardContent } from './use-card-contents.ts'
 
 export type CardAction =
   | 'open'
+  | 'point'
   | 'focus'
   | 'compact'
   | 'transparent'
@@ -14,6 +16,13 @@ export type CardAction =
   | 'larger'
   | 'duplicate'
   | 'remove'
+
+/** What a card's content can be asked for. */
+export interface CardSurface {
+  /** Lets the person choose a place in it for a connection. */
+  selectConnectionPoint: () => void
+  revealTarget: (binding: CanvasContentTarget) => void
+}
 
 export interface CanvasBoard {
   navigation: ContentNavigation
@@ -33,6 +42,13 @@ export interface CanvasBoard {
   near: Readonly<Ref<ReadonlySet<string>>>
   /** The card that the pointer or the focus is on. */
   reached: Readonly<Ref<string>>
+  targets: ContentTargets
+  /** By card, while its content shows. */
+  surfaces: Map<string, CardSurface>
+  /** Moves the camera until a place on the screen lies well inside the canvas. */
+  panTo: (clientX: number, clientY: number) => void
+  /** The keyboard goes on to the points of the place that was chosen in a card. */
+  focusSelection: (card: CanvasCard) => void
   /** A card was pressed inside its content. */
   activate: (card: CanvasCard) => void
   run: (card: CanvasCard, action: CardAction) => void

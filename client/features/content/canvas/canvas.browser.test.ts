@@ -28,10 +28,11 @@ async function openCanvas(...titles: string[]) {
   save(content.store, [
     ...notes.map(({ id, title }): ContentCommand => {
       const item = { id, parentId: desk, title }
-      if (!title.endsWith('.mmd')) {
+      if (!title.includes('.')) {
         return { ...item, type: 'create-page', document: contentDocument(`About ${title}`) }
       }
-      const base64 = Buffer.from(DIAGRAM).toString('base64')
+      const text = title.endsWith('.mmd') ? DIAGRAM : 'Sow the beans in March.'
+      const base64 = Buffer.from(text).toString('base64')
       return { ...item, type: 'create-file', upload: { mediaType: 'text/plain', base64 } }
     }),
     { type: 'create-canvas', id: canvas, parentId: desk, title: 'Map', preset: 'blank' },
@@ -137,4 +138,18 @@ test('a diagram is drawn without anything that leads out of it', async () => {
   const diagram = page.getByRole('article', { name: 'plan.mmd' }).locator('svg.mermaid-flowchart')
   await diagram.getByText('Sow').waitFor()
   expect(await diagram.locator('a, image, img, script, foreignObject').count()).toBe(0)
+})
+
+test('a connection begins at words in a file and stays with them', async () => {
+  const { page, graph, button } = await openCanvas('Beans', 'plan.md')
+  await page.getByText('Sow the beans').filter({ visible: true }).first().dblclick()
+  await button('Connect content · Middle left').click()
+  await button('Connect Beans · Middle right').click()
+  await expect.poll(async () => (await graph()).connections.length).toBe(1)
+  const [connection] = (await graph()).connections
+  expect(connection?.fromTarget).toMatchObject({ kind: 'markdown' })
+  expect(connection).not.toHaveProperty('toTarget')
+  // It starts inside the card and not at its side.
+  const line = await page.locator('.board-edge-line').getAttribute('d')
+  expect(Number(line?.split(' ')[1])).toBeGreaterThan(401)
 })

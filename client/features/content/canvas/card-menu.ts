@@ -2,6 +2,7 @@
 import type { CanvasCard } from '@zarvo/contracts/daemon/content/canvas'
 import type { EditorMenuEntry } from '@zarvo/ui/menu'
 import type { CanvasBoard, CardAction } from './canvas-board.ts'
+import { isMarkdownCard } from './card-kinds.ts'
 import type { canvasMessages } from './messages/index.ts'
 
 export function cardMenu(
@@ -16,6 +17,9 @@ export function cardMenu(
       label: interaction.focused.value === card.id ? menu.showAll : menu.focus,
       icon: 'fit',
     },
+    ...(isMarkdownCard(contentOf(card)) && !card.compact
+      ? [{ id: 'point' as const, label: menu.point, icon: 'link', disabled }]
+      : []),
     { id: 'compact', label: card.compact ? menu.expand : menu.compact, icon: 'compact', disabled },
     {
       id: 'transparent',

@@ -17,6 +17,8 @@ import {
 } from '@zarvo/modules/canvas-core'
 import type { RoutedConnection } from '@zarvo/modules/ui-kit'
 import { computed } from 'vue'
+import type { CardRect } from '../../editors/index.ts'
+import { type ContentTargets, onCanvas } from './use-content-targets.ts'
 import { useRoutingWorker } from './use-routing-worker.ts'
 
 export const FROM_PORT = { side: 'right', offset: 0.5 } as const
@@ -41,14 +43,28 @@ export interface CanvasRoutesOptions {
   /** The cards as they show, and as they were before a gesture moved some of them. */
   boxes: () => ReadonlyMap<string, CardLayout>
   settledBoxes: () => ReadonlyMap<string, CardLayout>
+  /** The place in a card's content that an end is bound to, in the card's own measure. */
+  placeIn: ContentTargets['placeIn']
   nameOf: (connection: CanvasConnection) => string
 }
 
-export function endOn(nodeId: string, box: CardLayout, { side, offset }: CanvasPort): RouteEnd {
-  return { ...portOnBox(box, side, offset), side, nodeId }
+/** An end on a card, or on a place inside of it. */
+export function endOn(
+  nodeId: string,
+  box: CardLayout,
+  { side, offset }: CanvasPort,
+  place?: CardRect,
+): RouteEnd {
+  return { ...portOnBox(place ? onCanvas(place, box) : box, side, offset), side, nodeId }
 }
 
-export function useCanvasRoutes({ connections, boxes, settledBoxes, nameOf }: CanvasRoutesOptions) {
+export function useCanvasRoutes({
+  connections,
+  boxes,
+  settledBoxes,
+  placeIn,
+  nameOf,
+}: CanvasRoutesOptions) {
   const isFew = computed(() => boxes().size <= FEW)
   const nodes = computed(() => [...boxes()].map(([id, box]) => ({ id, ...box })))
   const field = computed(() => routeField(nodes.value))
@@ -66,10 +82,25 @@ export function useCanvasRoutes({ connections, boxes, settledBoxes, nameOf }: Ca
       const pair = `${edge.from} ${edge.to}`
       const lane = lanes.get(pair) ?? 0
       lanes.set(pair, lane + 1)
-      const basis = [edge, from, to, lane]
+      const start = placeIn(edge.from, edge.fromTarget)
+      const end = placeIn(edge.to, edge.toTarget)
+      const basis = [edge, from, to, lane, start, end]
       const known = former.get(edge.id)
       const isSame = known?.basis.every((part, index) => part === basis[index])
-      current.set(edge.id, isSame && known ? known : { basis, job: jobOf(edge, from, to, lane) })
+      current.set(
+        edge.id,
+        isSame && known
+          ? known
+          : {
+              basis,
+              job: jobOf(
+                edge,
+                endOn(edge.from, from, edge.fromPort ?? FROM_PORT, start),
+                endOn(edge.to, to, edge.toPort ?? TO_PORT, end),
+                lane,
+              ),
+            },
+      )
     }
     former = current
     return [...current.values()].map(({ job }) => job)
@@ -108,14 +139,14 @@ export function useCanvasRoutes({ connections, boxes, settledBoxes, nameOf }: Ca
 }
 
 const jobOf = (
-  { id, from, to, fromPort, toPort, waypoints, label }: CanvasConnection,
-  start: CardLayout,
-  end: CardLayout,
+  { id, waypoints, label }: CanvasConnection,
+  from: RouteEnd,
+  to: RouteEnd,
   lane: number,
 ): RouteJob => ({
   id,
-  from: endOn(from, start, fromPort ?? FROM_PORT),
-  to: endOn(to, end, toPort ?? TO_PORT),
+  from,
+  to,
   options: {
     lane,
     // A worker takes plain values only.

@@ -4,6 +4,7 @@
  */
 import type {
   CanvasConnection,
+  CanvasContentTarget,
   CanvasPoint,
   CanvasPort,
   CardLayout,
@@ -17,12 +18,15 @@ import {
 import { computed, shallowRef } from 'vue'
 import type { CanvasInteraction } from './canvas-interaction.ts'
 import { followPointer } from './follow-pointer.ts'
+import type { ContentTargets } from './use-content-targets.ts'
 import { endOn, FROM_PORT, TO_PORT } from './use-canvas-routes.ts'
 
 /** One end of a connection. */
 export interface ConnectionPoint {
   cardId: string
   port: CanvasPort
+  /** A place in the card's content. */
+  binding?: CanvasContentTarget
 }
 
 export type ConnectionEnd = 'from' | 'to'
@@ -30,6 +34,7 @@ export type ConnectionEnd = 'from' | 'to'
 export interface ConnectionDragOptions {
   stage: () => HTMLElement | null
   interaction: CanvasInteraction
+  targets: ContentTargets
   /** The way between two ends. */
   sketch: (from: RouteEnd, to: RouteEnd) => Route
   revision: () => number
@@ -73,35 +78,42 @@ export function useConnectionDrag(options: ConnectionDragOptions) {
   const first = shallowRef<ConnectionPoint & { revision: number }>()
   let frame = 0
 
+  function endOf({ cardId, port, binding }: ConnectionPoint): RouteEnd | undefined {
+    const box = boxes.value.get(cardId)
+    return box && endOn(cardId, box, port, options.targets.placeIn(cardId, binding))
+  }
+
   const preview = computed((): Route | undefined => {
     const current = drag.value
-    const box = current && boxes.value.get(current.fixed.cardId)
-    if (!current?.moved || !box) return undefined
-    const fixed = endOn(current.fixed.cardId, box, current.fixed.port)
-    const targetBox = current.target && boxes.value.get(current.target.cardId)
-    const moving =
-      current.target && targetBox
-        ? endOn(current.target.cardId, targetBox, current.target.port)
-        : { ...current.at, side: 'left' as const }
+    const fixed = current?.moved && endOf(current.fixed)
+    if (!fixed) return undefined
+    const moving = (current.target && endOf(current.target)) ?? {
+      ...current.at,
+      side: 'left' as const,
+    }
     return current.moving?.end === 'from'
       ? options.sketch(moving, fixed)
       : options.sketch(fixed, moving)
   })
 
-  /** The point in reach that is nearest to the pointer. */
+  /** The point in reach that is nearest to the pointer. Places in the content come before their card. */
   function nearest(at: CanvasPoint, fixedId: string): ConnectionPoint | undefined {
     let found: ConnectionPoint | undefined
     let shortest = SNAP / camera.value.scale
-    for (const [cardId, box] of boxes.value) {
+    const look = (cardId: string, box: CardLayout, binding?: CanvasContentTarget) => {
       const isOut = cardId === fixedId || (focused.value && focused.value !== cardId)
-      if (isOut || !isNear(at, box, shortest)) continue
+      if (isOut || !isNear(at, box, shortest)) return
       for (const { port, point } of connectionHandles(box)) {
         const distance = Math.hypot(point.x - at.x, point.y - at.y)
         if (distance > shortest || (found && distance === shortest)) continue
         shortest = distance
-        found = { cardId, port }
+        found = { cardId, port, ...(binding && { binding }) }
       }
     }
+    for (const { cardId, rect, binding } of options.targets.points.value) {
+      look(cardId, rect, binding)
+    }
+    for (const [cardId, box] of boxes.value) look(cardId, box)
     return found
   }
 
@@ -213,8 +225,16 @@ export function useConnectionDrag(options: ConnectionDragOptions) {
     grabEnd(event: PointerEvent, connection: CanvasConnection, end: ConnectionEnd): void {
       const fixed =
         end === 'from'
-          ? { cardId: connection.to, port: connection.toPort ?? TO_PORT }
-          : { cardId: connection.from, port: connection.fromPort ?? FROM_PORT }
+          ? {
+              cardId: connection.to,
+              port: connection.toPort ?? TO_PORT,
+              binding: connection.toTarget,
+            }
+          : {
+              cardId: connection.from,
+              port: connection.fromPort ?? FROM_PORT,
+              binding: connection.fromTarget,
+            }
       begin(event, fixed, { connection, end })
     },
   }

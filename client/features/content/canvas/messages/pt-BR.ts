@@ -1,12 +1,23 @@
 /** The Brazilian Portuguese texts of the canvas page. */
 import type { english } from './en-US.ts'
 
+const STATUSES: Partial<Record<string, string>> = {
+  resolved: 'resolvido',
+  hidden: 'oculto',
+  offscreen: 'fora da tela',
+  'not currently found': 'não encontrado no momento',
+  ambiguous: 'ambíguo',
+}
+
 export const portuguese: typeof english = {
   wait: 'Aguarde o fim da operação atual.',
   loading: 'Carregando conteúdo…',
   unavailable: 'Conteúdo indisponível',
   connection: 'Conexão',
   connect: (name, handle) => `Conectar ${name} · ${handle}`,
+  connectContent: (handle) => `Conectar conteúdo · ${handle}`,
+  contentPoint: (status) => `Ponto do conteúdo ${STATUSES[status] ?? status}`,
+  revealPoint: 'Mostrar ponto',
   editor: 'Editor do Canvas',
   connectionLabel: 'Rótulo da conexão',
   saveConnectionLabel: 'Salvar rótulo da conexão',
@@ -55,6 +66,7 @@ export const portuguese: typeof english = {
     openContent: 'Abrir conteúdo',
     showAll: 'Mostrar todos os cartões',
     focus: 'Focar cartão',
+    point: 'Selecionar ponto de conexão',
     expand: 'Expandir cartão',
     compact: 'Compactar',
     showBackground: 'Mostrar fundo do cartão',
