@@ -116,10 +116,11 @@ export function useFolderFiles(
 
   let generation: string | undefined
   function accept(next: SourceSession): void {
+    const wasOpen = store.sourceSession !== null
     store.observedSource()
     store.sourceSession = next
     if (isOver) return
-    if (next.workspace.generation !== generation) {
+    if (!wasOpen || next.workspace.generation !== generation) {
       generation = next.workspace.generation
       epoch += 1
       // Editors go on showing what they have until it is read again.
