@@ -153,3 +153,19 @@ test('a connection begins at words in a file and stays with them', async () => {
   const line = await page.locator('.board-edge-line').getAttribute('d')
   expect(Number(line?.split(' ')[1])).toBeGreaterThan(401)
 })
+
+test('a note from the list becomes a card where it is dropped', async () => {
+  const { page, graph } = await openCanvas('Beans')
+  const card = (await page.getByRole('article', { name: 'Beans' }).boundingBox())!
+  const row = (await mainWindow(page).getByRole('treeitem', { name: 'Beans' }).boundingBox())!
+  await page.mouse.move(row.x + 60, row.y + 8)
+  await page.mouse.down()
+  await page.mouse.move(card.x - 90, card.y + 20, { steps: 4 })
+  await page.mouse.move(card.x, card.y + card.height, { steps: 4 })
+  await page.getByText('Drop Beans to add a card').waitFor()
+  await page.mouse.up()
+  await expect.poll(async () => (await graph()).cards.length).toBe(2)
+  const { x, y } = (await graph()).cards[1]!.layout
+  expect(Math.abs(x)).toBeLessThan(3)
+  expect(Math.abs(y - 260)).toBeLessThan(3)
+})
