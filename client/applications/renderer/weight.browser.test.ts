@@ -29,5 +29,5 @@ test('people who come to Home do not wait for editors', async () => {
   const paths = await page.evaluate(() =>
     performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
   )
-  expect(await weight(paths), tooMuch).toBeLessThan(1_050_000)
+  expect(await weight(paths), tooMuch).toBeLessThan(900_000)
 })
