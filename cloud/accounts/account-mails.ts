@@ -3,14 +3,17 @@
 import { setImmediate as turn } from 'node:timers/promises'
 import type { Locale } from '@zarvo/basics/locale'
 import type { Log } from '@zarvo/basics/log'
+import { MINUTE } from '@zarvo/basics/time'
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { textsIn } from '../base/texts.ts'
 import { RateLimit } from '../base/rate-limit.ts'
 import type { MailFile } from '@zarvo/contracts/daemon/account'
 import type { Mail, SendMail } from '../mail/index.ts'
 
-const MAILS = 5
-const QUARTER_OF_AN_HOUR = 15 * 60_000
+/** How many mails one caller may ask for in a minute. People ask again for what is slow to arrive. */
+const BY_ONE_TO_AN_ADDRESS = 3
+/** More than one caller may ask for, so that a stranger does not keep a person from theirs. */
+const TO_AN_ADDRESS = 6
 
 interface Services {
   /** The cloud's own address, to which the links lead. */
@@ -21,8 +24,8 @@ interface Services {
 }
 
 export interface AccountMails {
-  /** Counts a mail that somebody asks for, and fails when the address has had its share. */
-  allow(to: string): void
+  /** Counts a mail that a caller asks for. Who asks too often waits for a minute. */
+  allow(caller: string, to: string): void
   confirm(to: string, secret: string, locale: Locale): void
   newPassword(to: string, secret: string, locale: Locale): void
   /** Somebody asked for an account with an address that has one. */
@@ -36,7 +39,8 @@ export interface AccountMails {
  * that fails is noted, and the person can ask for it again.
  */
 export function openAccountMails({ origin, send, now, log }: Services): AccountMails {
-  const mails = new RateLimit(MAILS, QUARTER_OF_AN_HOUR, now)
+  const pairs = new RateLimit(BY_ONE_TO_AN_ADDRESS, MINUTE, now)
+  const addresses = new RateLimit(TO_AN_ADDRESS, MINUTE, now)
 
   const underway = new Map<string, Promise<MailFile | undefined>>()
 
@@ -61,8 +65,10 @@ export function openAccountMails({ origin, send, now, log }: Services): AccountM
     return `${origin}${path}?${new URLSearchParams({ token: secret, locale })}`
   }
   return {
-    allow(to) {
-      if (!mails.take(to)) throw new SignInError('rate-limited')
+    allow(caller, to) {
+      // What a caller is refused takes nothing from the others.
+      const isAllowed = pairs.take(`${caller} ${to}`) && addresses.take(to)
+      if (!isAllowed) throw new SignInError('rate-limited')
     },
     confirm(to, secret, locale) {
       const { confirmSubject, confirmMail } = textsIn(locale)

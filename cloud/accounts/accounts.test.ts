@@ -201,14 +201,22 @@ describe('on a cloud for many people', () => {
       status: 401,
     })
 
-    cloud.pass(1000)
+    cloud.pass(MINUTE)
     await post('/auth/reset', { email })
     cloud.pass(60 * MINUTE)
     expect(await follow()).toMatchObject({ status: 404 })
   })
 
-  test('an address gets five mails in a quarter of an hour', async () => {
-    for (let mail = 0; mail < 5; mail += 1) expect(await signUp()).toEqual(nothing)
-    expect(await post('/auth/reset', { email })).toEqual({ status: 429, failure: 'rate-limited' })
+  test('who asks for too many mails waits for a minute, and nobody else does', async () => {
+    const reset = async (caller: string) => {
+      const headers = { 'x-forwarded-for': caller }
+      return (await cloud.ask('POST', '/auth/reset', { body: { email }, headers })).status
+    }
+    const asked: number[] = []
+    for (let mail = 0; mail < 9; mail += 1) asked.push(await reset('192.0.2.1'))
+    expect(asked).toEqual([200, 200, 200, ...Array(6).fill(429)])
+    expect(await reset('192.0.2.2')).toBe(200)
+    cloud.pass(MINUTE)
+    expect(await reset('192.0.2.1')).toBe(200)
   })
 })

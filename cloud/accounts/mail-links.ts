@@ -76,9 +76,9 @@ export function openMailLinks(records: Records, mails: AccountMails, now: () => 
 
   return {
     /** Mails the link that confirms an address once more, if it still has to be. */
-    async mailConfirmation(email: unknown, locale: unknown): Promise<void> {
+    async mailConfirmation(caller: string, email: unknown, locale: unknown): Promise<void> {
       const mailbox = mailboxOf(email)
-      mails.allow(mailbox)
+      mails.allow(caller, mailbox)
       const secret = await records.write((database) => {
         const identity = findIdentity(database, mailbox)
         const waits = identity?.verifiedAt === null
@@ -96,9 +96,9 @@ export function openMailLinks(records: Records, mails: AccountMails, now: () => 
       })
     },
 
-    async mailPasswordLink(email: unknown, locale: unknown): Promise<void> {
+    async mailPasswordLink(caller: string, email: unknown, locale: unknown): Promise<void> {
       const mailbox = mailboxOf(email)
-      mails.allow(mailbox)
+      mails.allow(caller, mailbox)
       const secret = await records.write((database) =>
         addLink(database, findIdentity(database, mailbox), 'password', now()),
       )

@@ -74,7 +74,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
       checkNewPassword(password)
       guesses.countCaller(caller)
       if (embedded) return signUpHere(caller, mailbox, password)
-      mails.allow(mailbox)
+      mails.allow(caller, mailbox)
       const passwordHash = await hashPassword(password)
       const secret = await records.write((database) => {
         const present = findIdentity(database, mailbox)

@@ -79,11 +79,11 @@ export function accountRoutes(services: Services): Routes {
       }
       return signUp(exchange)
     },
-    'POST /auth/verify-mail': guarded(({ email, locale }) =>
-      mailLinks.mailConfirmation(email, locale),
+    'POST /auth/verify-mail': guarded(({ email, locale }, exchange) =>
+      mailLinks.mailConfirmation(callerOf(exchange), email, locale),
     ),
     'POST /auth/reset': guarded(async ({ email, locale }, exchange) => {
-      await mailLinks.mailPasswordLink(email, locale)
+      await mailLinks.mailPasswordLink(callerOf(exchange), email, locale)
       // Whoever asks there reads the files of this computer's own cloud as well, if they find them.
       if (isOwnService(exchange)) return { mail: (await mails.written(mailboxOf(email))) ?? null }
       return undefined
