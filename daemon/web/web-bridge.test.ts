@@ -147,8 +147,15 @@ async function serveBrowsers() {
   const child = spawn(process.execPath, [cli, 'web'], { env: person.environment })
   const [printed] = await once(child.stdout, 'data')
   const { host, port } = new URL(/http\S+/.exec(String(printed))?.[0] ?? '')
+  // Until it has ended it holds the lock of the one bridge, and writes into the data folder.
+  const stop = async () => {
+    if (child.exitCode !== null) return [child.exitCode, null]
+    const exit = once(child, 'exit')
+    child.kill()
+    return exit
+  }
   // Only browsers lead such a name to this computer by themselves.
-  return { child, host, origin: `http://127.0.0.1:${port}` }
+  return { child, stop, host, origin: `http://127.0.0.1:${port}` }
 }
 
 test('links that are asked for at the same moment all lead to the one bridge', async () => {
@@ -156,7 +163,7 @@ test('links that are asked for at the same moment all lead to the one bridge', a
   const keep = `INSERT OR REPLACE INTO device VALUES ('webPort', ?)`
   personal.use(openState).run(keep, String(bridge.port))
   const all = await Promise.all(Array.from({ length: 6 }, serveBrowsers))
-  for (const { child } of all) child.kill()
+  await Promise.all(all.map(({ stop }) => stop()))
   const hosts = new Set(all.map(({ host }) => host))
   expect(hosts.size).toBe(1)
   expect([...hosts][0]).toMatch(/^zarvo-\w+\.localhost:/)
@@ -164,7 +171,7 @@ test('links that are asked for at the same moment all lead to the one bridge', a
 }, 30_000)
 
 test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
-  const { child, origin } = await serveBrowsers()
+  const { stop, origin } = await serveBrowsers()
   const passes = personal.use(openCredentials)
   const call = (method: string, workspace: unknown) =>
     fetch(`${origin}/__zarvo/${method}`, {
@@ -180,8 +187,7 @@ test('a bridge that is stopped ends at once, whatever a page still waits for', a
   const opened = (await answer.json()) as { value: WorkspaceTarget }
   const cut = expect(call('workAgent', opened.value.workspace)).rejects.toThrow()
   await pause(200)
-  child.kill()
-  expect(await once(child, 'exit')).toEqual([0, null])
+  expect(await stop()).toEqual([0, null])
   await cut
 }, 30_000)
 
@@ -297,7 +303,7 @@ async function connect(given: string, workspace: unknown, origin = own.origin) {
 
 test('a new bridge knows the browsers of the last one only when it takes over in an update', async () => {
   const passes = personal.use(openCredentials)
-  const { child, host, origin } = await serveBrowsers()
+  const { child, stop, host, origin } = await serveBrowsers()
   const home = (token: string) =>
     fetch(`${origin}/__zarvo/content`, {
       method: 'POST',
@@ -323,13 +329,12 @@ test('a new bridge knows the browsers of the last one only when it takes over in
   expect([refused.status, refused.headers.get('x-zarvo-auth')]).toEqual([403, null])
   expect((await home(passes.issue('token'))).status).toBe(200)
   expect([passes.standing('cookie', cookie), await proof()]).toEqual(['good', proved])
-  child.kill()
-  expect(await once(child, 'exit')).toEqual([0, null])
+  expect(await stop()).toEqual([0, null])
   writeFileSync(description, built)
 
   const next = await serveBrowsers()
   expect(next.host).toBe(host)
   expect(passes.standing('cookie', cookie)).toBe('unknown')
   expect(await proof()).not.toBe(proved)
-  next.child.kill()
+  await next.stop()
 }, 60_000)
