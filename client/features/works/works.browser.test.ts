@@ -117,6 +117,27 @@ test('a new Desk comes with its Overview and its files, or says why it does not'
   expect(content.store.sequence).toBeGreaterThan(0)
 })
 
+test('a new Desk whose answer was lost is made once, and opens when that is known', async () => {
+  const { page, content } = await openWindow(['Garden'])
+  const before = content.store.sequence
+  await button(page, 'New Desk').first().click()
+  const dialog = page.getByRole('dialog', { name: 'New Desk' })
+  await dialog.getByLabel('Desk title').fill('Kitchen')
+  content.lose('apply', 'The service is away.')
+  const release = content.hold('apply')
+  await page.keyboard.press('Control+Enter')
+  await dialog.getByRole('form').getByText('Your change is kept on this device').waitFor()
+  await page.keyboard.press('Control+Enter')
+  expect(await dialog.getByRole('button', { name: 'Create Desk' }).isDisabled()).toBe(true)
+  expect(await dialog.getByRole('button', { name: 'Close' }).isEnabled()).toBe(true)
+  expect(content.store.sequence).toBe(before + 1)
+  await dialog.getByLabel('Desk title').fill('Pantry')
+  release()
+  await dialog.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: 'Pantry · Overview', selected: true }).waitFor()
+  await expect.poll(() => content.store.sequence).toBe(before + 2)
+})
+
 test('the Desk’s sidebar switches to another Desk that is typed, and makes things in it', async () => {
   const { page } = await openWindow(['Garden', 'Kitchen'])
   await page.keyboard.press('Control+,')

@@ -212,6 +212,8 @@ export interface Made {
 }
 
 export interface NewDesk {
+  /** Given by whoever follows its `creation`. */
+  id?: string
   titleMentions?: TitleMention[]
   overview?: RichDocument
   files?: { title: string; upload: FileUpload }[]

@@ -73,8 +73,11 @@ export function createDeskChanges(state: NavigationState, parts: DeskParts): Des
   }
 
   return {
-    async createWork(title, { titleMentions, overview, files = [] } = {}, place) {
-      const id = newContentId()
+    async createWork(
+      title,
+      { id = newContentId(), titleMentions, overview, files = [] } = {},
+      place,
+    ) {
       const commands: ContentCommand[] = [
         {
           type: 'create-work',
