@@ -77,7 +77,13 @@ class App
     this.#quitting = true
     const windows = BrowserWindow.getAllWindows()
     if (windows.length === 0) this.#finish()
-    for (const window of windows) window.close()
+    for (const window of windows) {
+      window.webContents.once('will-prevent-unload', ({ defaultPrevented }) => {
+        // The person stays, and the application with them.
+        if (!defaultPrevented) this.#quitting = false
+      })
+      window.close()
+    }
   }
 
   #finish(): void {

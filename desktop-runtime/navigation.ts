@@ -12,6 +12,8 @@ export interface NavigationListener {
   navigatedInPage(url: string): void
   /** The page tries to open a window. The browser is kept from it, so this is all that happens. */
   windowAsked(url: string, features: string[]): void
+  /** The person was asked whether to leave the page with unsaved work, and has answered. */
+  leavingAnswered(leaves: boolean): void
 }
 
 export class Navigation {
@@ -52,6 +54,13 @@ export class Navigation {
     })
     devtools.on('Page.windowOpen', ({ url, windowFeatures }) => {
       listener.windowAsked(fromBrowserAddress(url), windowFeatures)
+    })
+    let question = ''
+    devtools.on('Page.javascriptDialogOpening', ({ type }) => {
+      question = type
+    })
+    devtools.on('Page.javascriptDialogClosed', ({ result }) => {
+      if (question === 'beforeunload') listener.leavingAnswered(result)
     })
   }
 

@@ -7,6 +7,7 @@ import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { registerPrivateScheme } from './addresses.ts'
+import type { BrowserWindow } from './browser-window.ts'
 import { defaultSession } from './sessions.ts'
 
 export const protocol = {
@@ -63,9 +64,16 @@ export const shell = {
 }
 
 export const dialog = {
-  /** There is no dialog to show, so the answer is the one that changes nothing. */
-  showMessageBoxSync: (_window: unknown, { cancelId = 0 }: Electron.MessageBoxSyncOptions) =>
-    cancelId,
+  /**
+   * There is no dialog to show. Where the browser has just asked the person whether to leave the page,
+   * their answer counts, and otherwise the one that changes nothing.
+   */
+  showMessageBoxSync(
+    { webContents }: BrowserWindow,
+    { buttons = [], cancelId = 0 }: Electron.MessageBoxSyncOptions,
+  ): number {
+    return webContents.personLeaves ? buttons.findIndex((_, id) => id !== cancelId) : cancelId
+  },
 }
 
 export const systemPreferences: Pick<

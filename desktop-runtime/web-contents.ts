@@ -74,6 +74,7 @@ export class WebContents
   #destroyed = false
   /** Whether the browser asks the person, right now, if the page may be left. */
   #personAsked = false
+  #leaves = false
   #openHandler: (details: WindowOpenDetails) => WindowOpenAnswer = () => ({ action: 'deny' })
   /** Addresses that the main process itself sent the page to. */
   readonly #ordered = new Set<string>()
@@ -111,6 +112,7 @@ export class WebContents
       navigated: (url) => this.emit('did-navigate', {}, url),
       navigatedInPage: (url) => this.emit('did-navigate-in-page', {}, url, true),
       windowAsked: (url, features) => this.#askForWindow(url, features.join(',')),
+      leavingAnswered: (leaves) => this.#tellAnswer(leaves),
     })
     return page
   }
@@ -126,6 +128,19 @@ export class WebContents
     await delay(ANSWER_UNSEEN)
     // It may have been answered from outside.
     await dialog.accept().catch(() => undefined)
+  }
+
+  /** The main process asks in its turn, and is given the answer that the browser had. */
+  #tellAnswer(leaves: boolean): void {
+    if (this.#destroyed) return
+    this.#leaves = leaves
+    this.emit('will-prevent-unload', new PreventableEvent())
+    this.#leaves = false
+  }
+
+  /** Whether the person has just agreed to leave the page with unsaved work. */
+  get personLeaves(): boolean {
+    return this.#leaves
   }
 
   async #loaded(page: Page): Promise<void> {
