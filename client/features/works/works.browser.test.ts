@@ -112,6 +112,8 @@ test('a new Desk comes with its Overview and its files, or says why it does not'
   await dialog.waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Kitchen · Overview', selected: true }).waitFor()
   await page.getByText('Oven first').waitFor()
+  // The person goes on writing there.
+  await page.locator('[aria-label="Overview content"]:focus').waitFor()
   const tree = mainWindow(page).getByRole('tree', { name: 'Notes & Files' })
   expect(await tree.getByRole('treeitem').allInnerTexts()).toEqual(['a.txt', 'c.txt'])
   expect(content.store.sequence).toBeGreaterThan(0)
