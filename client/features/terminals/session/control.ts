@@ -27,8 +27,12 @@ export function createControl(view: SessionView, owner: ControlOwner) {
     if (owner.readOnly() || !subscription || !state.connected || !state.running) return
     if (acquiring === subscription) return
     acquiring = subscription
+    state.acquiring = true
     const result = await answered(view.bridge().acquire(subscription))
-    if (acquiring === subscription) acquiring = undefined
+    if (acquiring === subscription) {
+      acquiring = undefined
+      state.acquiring = false
+    }
     if (!view.isCurrent(subscription)) return
     if (!result.ok) {
       state.error = result.error

@@ -16,6 +16,8 @@ export interface SessionState {
   connected: boolean
   /** This view's control over the terminal. */
   lease: TerminalLease | undefined
+  /** This view has asked for control and waits for the answer. */
+  acquiring: boolean
   /** Whoever controls the terminal. */
   controller: string | undefined
   /** The person is told that the connection is gone, and why. */
@@ -49,6 +51,7 @@ export function createView(bridge: () => TerminalBridge, id = ''): SessionView {
     running: false,
     connected: false,
     lease: undefined,
+    acquiring: false,
     controller: undefined,
     reconnecting: false,
     reconnectError: '',
