@@ -94,9 +94,13 @@ function mendRuns(binding: Binding, element: XmlText): void {
   for (const [index, child] of [...children.entries()].toReversed()) {
     at -= typeof child === 'string' ? child.length : 1
     if (typeof child === 'string') {
-      if (beginsRun(children[index - 1])) continue
+      const first = children[index - 1]
+      // What somebody else typed where a tab was set stands in the tab's run, which shows none of it.
+      const own = isTab(first) && child.startsWith('\t') ? 1 : 0
+      if (isTab(first) ? child.length === own : beginsRun(first)) continue
       const plain = Object.entries(binding.nodeProperties.get('text') ?? {})
-      element.insertEmbed(at, new SharedMap(plain))
+      element.insertEmbed(at + own, new SharedMap(plain))
+      if (isTab(first) && own === 0) element.delete(at - 1, 1)
     } else if (child instanceof XmlText) {
       if (child._collabNode) continue
       // Undo brings a block back without the kind that somebody else gave it meanwhile.
@@ -110,6 +114,10 @@ function mendRuns(binding: Binding, element: XmlText): void {
 
 function beginsRun(child: unknown): boolean {
   return child instanceof SharedMap && child.get('__type') !== 'linebreak'
+}
+
+function isTab(child: unknown): boolean {
+  return child instanceof SharedMap && child.get('__type') === 'tab'
 }
 
 function isPlainText(child: unknown): boolean {

@@ -64,7 +64,20 @@ export function bindPageEditor(
   const binding = createBinding(editor, provider, ROOT, doc, new Map([[ROOT, doc]]))
   skipUntouchedBlocks(binding)
   transformOwnChangesOnly(editor)
-  const showCursors = awareness ? () => syncCursorPositions(binding, provider) : () => {}
+  let isBound = true
+  let isShowingCursors = false
+  /**
+   * Looking for the others' cursors makes the editor commit what it is at. This window's own cursor
+   * tells of itself in the middle of a change, which would be committed half-made.
+   */
+  const showCursors = () => {
+    if (!awareness || isShowingCursors) return
+    isShowingCursors = true
+    queueMicrotask(() => {
+      isShowingCursors = false
+      if (isBound) syncCursorPositions(binding, provider)
+    })
+  }
 
   const removeListener = editor.registerUpdateListener((update) => {
     const { prevEditorState, editorState, dirtyElements, dirtyLeaves, normalizedNodes, tags } =
@@ -106,6 +119,7 @@ export function bindPageEditor(
     binding,
     provider,
     unbind() {
+      isBound = false
       removeListener()
       root.unobserveDeep(applyChanges)
       awareness?.off('update', showCursors)

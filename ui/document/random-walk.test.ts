@@ -22,7 +22,7 @@ import { savedPage, SharedWindow } from './shared-windows.ts'
 const { WALK_RUNS, WALK_SEED = WALK_RUNS ? undefined : '1' } = process.env
 const walks = { numRuns: Number(WALK_RUNS ?? 15), seed: WALK_SEED ? Number(WALK_SEED) : undefined }
 
-const PAGE = 'One two three.\n\n- a\n- b\n\nLast line here.'
+const PAGE = 'One two three.\n\n- a\n- b\n\n| a | b |\n| --- | --- |\n| c | d |\n\nLast line here.'
 const WORDS = ['ab', 'x y', 'ção', '👍', '. ', '**b** ', '日本']
 
 /** One of thousands, so that each can be found again. */
@@ -104,46 +104,59 @@ interface Step {
 }
 
 const steps = (...names: Act[]) =>
-  fc.array(fc.record({ who: fc.nat(1), act: fc.constantFrom(...names), chance: fc.nat(4095) }), {
+  fc.array(fc.record({ who: fc.nat(2), act: fc.constantFrom(...names), chance: fc.nat(4095) }), {
     maxLength: 80,
     size: 'max',
   })
 
-/** Takes the steps, and answers what the page holds in the end, for both and for everybody else. */
+/** Takes the steps, and answers what the page holds in the end, for everybody. */
 async function walk(markdown: string, taken: Step[]) {
   const saved = savedPage(markdown)
-  const [one, other] = [new SharedWindow(saved, 1), new SharedWindow(saved, 2)]
+  const windows = [1, 2, 3].map((clientId) => new SharedWindow(saved, clientId))
+  const meet = (window: SharedWindow, count?: number) => {
+    for (const other of windows) if (other !== window) window.hear(other, count)
+  }
   try {
     for (const { who, act, chance } of taken) {
-      const [window, peer] = who === 0 ? [one, other] : [other, one]
-      if (act === 'hear') window.hear(peer, [1, 3, Infinity][chance % 3])
+      const window = windows[who]!
+      if (act === 'hear') meet(window, [1, 3, Infinity][chance % 3])
       else await acts[act](window, chance)
       await window.rest()
     }
-    for (let turn = 0; one.unheard.length + other.unheard.length > 0; turn += 1) {
+    for (let turn = 0; windows.some((window) => window.unheardBy(windows)); turn += 1) {
       if (turn > 20) throw new Error('The windows never come to rest.')
-      one.hear(other)
-      other.hear(one)
-      await one.rest()
+      for (const window of windows) meet(window)
+      for (const window of windows) await window.rest()
     }
-    expect(other.content).toEqual(one.content)
-    expect(one.saved).toEqual(one.content)
-    expect(other.saved).toEqual(one.content)
-    return JSON.stringify(one.content.state)
+    const [one] = windows
+    for (const window of windows) {
+      expect(window.content).toEqual(one!.content)
+      expect(window.saved).toEqual(one!.content)
+    }
+    return JSON.stringify(one!.content.state)
   } finally {
-    one.close()
-    other.close()
+    for (const window of windows) window.close()
   }
 }
 
-test('whatever two people do in a page at once, both windows and the document end the same', async () => {
+test('whatever three people do in a page at once, their windows and the document end the same', async () => {
   const all = steps(...(Object.keys(acts) as Act[]), 'type', 'pause', 'hear', 'hear', 'hear')
   const property = fc.asyncProperty(all, async (taken) => void (await walk(PAGE, taken)))
   await fc.assert(property, walks)
 }, 600_000)
 
 test('no letter is lost that nobody deleted', async () => {
-  const writing = steps('letter', 'letter', 'letter', 'enter', 'bold', 'heading', 'move', 'hear')
+  const writing = steps(
+    'letter',
+    'letter',
+    'letter',
+    'enter',
+    'bold',
+    'heading',
+    'tab',
+    'move',
+    'hear',
+  )
   const property = fc.asyncProperty(writing, async (taken) => {
     const page = await walk('One two three.\n\nLast line here.', taken)
     const letters = taken.filter(({ act }) => act === 'letter').map(({ chance }) => letter(chance))

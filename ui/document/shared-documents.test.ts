@@ -1,5 +1,11 @@
 import { $createTableSelectionFrom, $isTableNode } from '@lexical/table'
-import { $getRoot, $setSelection, INSERT_PARAGRAPH_COMMAND, UNDO_COMMAND } from 'lexical'
+import {
+  $createTabNode,
+  $getRoot,
+  $setSelection,
+  INSERT_PARAGRAPH_COMMAND,
+  UNDO_COMMAND,
+} from 'lexical'
 import { expect, onTestFinished, test } from 'vitest'
 import { $chooseBlock } from './blocks.ts'
 import { $tableRows } from './tables.ts'
@@ -87,6 +93,15 @@ test.each<[name: string, act: Scene, before: string, after: string]>([
     },
     'Words\n\n| a |\n| --- |\n| b |',
     'Words!',
+  ],
+  [
+    'what one types where the other sets a tab',
+    async (one, other) => {
+      one.select((selection) => selection.insertNodes([$createTabNode()]))
+      await other.type('ab')
+    },
+    '| a |\n| --- |\n| b |\n\nWords',
+    '| a |\n| --- |\n| b |\n\nWords\tab',
   ],
 ])('%s is in both windows and in the document', async (_, act, before, after) => {
   const [one, other] = openWindows(before)

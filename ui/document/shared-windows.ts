@@ -12,6 +12,7 @@ import {
   type LexicalEditor,
   type RangeSelection,
 } from 'lexical'
+import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { contentOf } from './content.ts'
 import { createDocumentEditor } from './editor.ts'
@@ -42,28 +43,38 @@ function boundEditor() {
 export class SharedWindow {
   readonly doc = new Doc()
   readonly editor: LexicalEditor
-  /** What the others have not heard yet, in its order. */
-  readonly unheard: Uint8Array[] = []
+  readonly awareness: Awareness
+  /** All that it did, in its order. */
+  readonly #done: Uint8Array[] = []
+  /** How much of what each other window did it has heard. */
+  readonly #heard = new Map<SharedWindow, number>()
   readonly close: () => void
 
   constructor(saved: Uint8Array, clientId: number) {
     this.doc.clientID = clientId
     this.doc.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === 'load') return
-      this.unheard.push(update)
+      this.#done.push(update)
     })
+    this.awareness = new Awareness(this.doc)
+    const presence = { awareness: this.awareness, name: `Window ${clientId}`, color: '#0f766e' }
     const element = document.body.appendChild(document.createElement('div'))
     const { editor, destroy } = createDocumentEditor({
       element,
       editable: true,
-      collaboration: { doc: this.doc, initial: saved },
+      collaboration: { doc: this.doc, initial: saved, presence },
       onError(error) {
         throw error
       },
     })
     this.editor = editor
+    // Nothing has a place on the page here, and so no cursor is drawn.
+    Object.defineProperty(element.nextElementSibling, 'offsetParent', { value: null })
+    // Each window has somebody in it, whose cursor the others look for.
+    this.awareness.setLocalStateField('focusing', true)
     this.close = () => {
       destroy()
+      this.awareness.destroy()
       element.remove()
     }
     this.settle()
@@ -75,7 +86,19 @@ export class SharedWindow {
   hear(other: SharedWindow, count = Infinity): void {
     // The page has one selection, where each window would have its own to keep up to date.
     getSelection()?.removeAllRanges()
-    for (const update of other.unheard.splice(0, count)) applyUpdate(this.doc, update, FROM_OTHERS)
+    const cursor = encodeAwarenessUpdate(other.awareness, [other.doc.clientID])
+    applyAwarenessUpdate(this.awareness, cursor, FROM_OTHERS)
+    const from = this.#heard.get(other) ?? 0
+    const updates = other.#done.slice(from, from + count)
+    this.#heard.set(other, from + updates.length)
+    for (const update of updates) applyUpdate(this.doc, update, FROM_OTHERS)
+  }
+
+  /** Whether it did something that one of the others has not heard of yet. */
+  unheardBy(others: SharedWindow[]): boolean {
+    return others.some(
+      (other) => other !== this && (other.#heard.get(this) ?? 0) < this.#done.length,
+    )
   }
 
   settle(): void {
