@@ -77,6 +77,8 @@ export const english = {
     retrying: (reason: string) => `Not saved yet: ${reason} Zarvo retries automatically.`,
     kept: (reason: string) =>
       `Not saved yet: ${reason} Your change is kept on this device and retried automatically.`,
+    unkept: (reason: string) =>
+      `Not saved yet: ${reason} Your change isn’t kept on this device yet: keep Zarvo open. It is retried automatically.`,
     earlierSaving: (title: string) =>
       `An earlier change to ${title} hasn’t saved yet, so this one wasn’t made. Try again once it saves.`,
     untitled: 'Untitled',

@@ -94,6 +94,8 @@ export const portuguese: typeof english = {
     retrying: (reason) => `Ainda não foi salvo: ${reason} O Zarvo tenta de novo automaticamente.`,
     kept: (reason) =>
       `Ainda não foi salvo: ${reason} Sua alteração fica neste dispositivo e é enviada de novo automaticamente.`,
+    unkept: (reason) =>
+      `Ainda não foi salvo: ${reason} Sua alteração ainda não foi guardada neste dispositivo: mantenha o Zarvo aberto. Ela é enviada de novo automaticamente.`,
     earlierSaving: (title) =>
       `Uma alteração anterior em ${title} ainda não foi salva, por isso esta não foi feita. Tente de novo quando ela for salva.`,
     untitled: 'Sem título',

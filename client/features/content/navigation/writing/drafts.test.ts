@@ -130,6 +130,13 @@ test('a full disk keeps nobody from reading or deleting, and drafts come back on
   ).toBe(true)
   expect(await next.navigation.apply([{ type: 'delete', id: other }])).toBe(true)
   expect([next.navigation.drafts.has(id), next.navigation.pending]).toEqual([false, []])
+  service.fail('apply', 'The disk is full.')
+  await next.navigation.apply([
+    { type: 'create-folder', id: newContentId(), parentId, title: 'New' },
+  ])
+  expect(next.navigation.error).toBe(
+    'Not saved yet: The disk is full. Your change isn’t kept on this device yet: keep Zarvo open. It is retried automatically.',
+  )
 
   for (const spy of shut) spy.mockRestore()
   await vi.advanceTimersByTimeAsync(10_000)

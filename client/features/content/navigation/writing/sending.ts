@@ -92,7 +92,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       try {
         if (!(await send(operation, isRepeated))) return false
       } catch (failure) {
-        keep(operation, messages().navigation.kept(translated(errorMessage(failure))))
+        keep(operation, 'kept', errorMessage(failure))
         return false
       }
       if (operation.commands.some(isTaskCommand)) taskWrites.tell(operation)
@@ -111,7 +111,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
     if (outcome.status === 'refused') {
       const { code, message } = outcome.error
       if (FINAL_FAILURES.has(code)) await refuse(operation, message)
-      else keep(operation, messages().navigation.retrying(translated(message)))
+      else keep(operation, 'retrying', message)
       return false
     }
     const { receipt } = outcome
@@ -141,10 +141,11 @@ export function createSending(state: NavigationState, parts: SendingParts) {
     }
   }
 
-  /** Keeps an operation that did not save for another try. */
-  function keep(operation: ContentOperation, message: string): void {
+  /** Keeps an operation that did not save for another try, and says so if only this window has it. */
+  function keep(operation: ContentOperation, text: 'kept' | 'retrying', reason: string): void {
     if (isPending(operation)) unsaved.add(operation.operationId)
-    error.value = message
+    const isUnkept = retention.lacks(contentOperationKey(operation))
+    error.value = messages().navigation[isUnkept ? 'unkept' : text](translated(reason))
   }
 
   async function refuse(operation: ContentOperation, reason: string): Promise<void> {
