@@ -114,3 +114,15 @@ test('the journal keeps what a view wrote on after another one had taken over it
   await rest(1000)
   expect(await navigation.keptDocumentUpdates(id)).toEqual([])
 })
+
+test('a window that closes leaves its last words in the journal, though an earlier write still runs', async () => {
+  const { navigation, open } = await startFile('Peas')
+  const view = await open()
+  vi.spyOn(navigation, 'keepDocumentUpdate').mockReturnValueOnce(new Promise(() => {}))
+  view.setText('Peas in')
+  view.setText('Peas in rows')
+  window.dispatchEvent(new Event('beforeunload'))
+  // The next window finds nobody to ask.
+  vi.stubGlobal('BroadcastChannel', channelsOnClock().Channel)
+  expect((await open()).text.value).toBe('Peas in rows')
+})

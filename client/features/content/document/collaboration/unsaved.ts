@@ -129,6 +129,12 @@ export function createUnsaved({
       adopted.set(entry, bytesBase64(update))
       add(update)
     },
+    /** Writes all of it down again at once: the page may end before the running write does. */
+    keepNow(): void {
+      const update = unconfirmed()
+      if (update)
+        void navigation.keepDocumentUpdate(key, bytesBase64(update)).catch(() => undefined)
+    },
     schedule,
     send,
     isSending: () => sending !== undefined,

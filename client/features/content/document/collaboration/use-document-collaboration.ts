@@ -134,9 +134,15 @@ export function useDocumentCollaboration(
   })
   watch(mayStart, (may) => may && open.value?.schedule())
 
+  // Storage often has no time left for what is first given to it when the page is hidden.
+  const keepNow = () => open.value?.keepNow()
   const flush = () => open.value?.flush()
+  window.addEventListener('beforeunload', keepNow)
   window.addEventListener('pagehide', flush)
-  onScopeDispose(() => window.removeEventListener('pagehide', flush))
+  onScopeDispose(() => {
+    window.removeEventListener('beforeunload', keepNow)
+    window.removeEventListener('pagehide', flush)
+  })
 
   return {
     /** For the editor of a rich document. */
