@@ -1,8 +1,11 @@
 /** What passes between a page and the main process over the one function that the page is given. */
 
-/** An ask, a one-way message, or the page's open question for the next messages to it. */
+/**
+ * An ask, a one-way message, the page's open question for the next messages to it, or its wish to
+ * capture the display.
+ */
 export interface RuntimeCall {
-  kind: 'invoke' | 'send' | 'receive'
+  kind: 'invoke' | 'send' | 'receive' | 'capture'
   channel: string
   args: unknown[]
   /** Where on the screen the page last saw the cursor, if it did. */

@@ -6,6 +6,7 @@ import type { BrowserContext, Page, Route } from 'playwright-core'
 import { toBrowserAddress } from './addresses.ts'
 import { bridgeScript } from './bridge-script.ts'
 import { startBrowser } from './browser-process.ts'
+import { askForDisplay, CAPTURE_SCRIPT, type DisplayRequestHandler } from './display-capture.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
@@ -55,6 +56,8 @@ export class Session extends emitterOf<Electron.Session>() {
   #permissionCheck: PermissionCheck = () => false
   #permissionRequest: PermissionRequestHandler = (_contents, _permission, answer) => answer(true)
 
+  #displayRequest: DisplayRequestHandler | undefined
+
   constructor(profile: () => string) {
     super()
     this.#profile = profile
@@ -81,8 +84,10 @@ export class Session extends emitterOf<Electron.Session>() {
     this.#permissionRequest = handler
   }
 
-  /** Pages cannot capture the display here. */
-  setDisplayMediaRequestHandler: Electron.Session['setDisplayMediaRequestHandler'] = () => {}
+  /** Without a handler no page captures the display. */
+  setDisplayMediaRequestHandler(handler: DisplayRequestHandler): void {
+    this.#displayRequest = handler
+  }
 
   /** A page of the browser for new contents, ready to be sent to its address. */
   async open(contents: WebContents, options: PageOptions): Promise<Page> {
@@ -98,6 +103,7 @@ export class Session extends emitterOf<Electron.Session>() {
     })
     page.once('close', () => this.#contents.delete(page))
     await this.#answers.serveWorklets(page)
+    await page.addInitScript(CAPTURE_SCRIPT)
     if (options.preload) await page.addInitScript(await bridgeScript(options.preload))
     return page
   }
@@ -138,7 +144,16 @@ export class Session extends emitterOf<Electron.Session>() {
     if (!contents) return refused
     if (call.cursor) cursorMoved(call.cursor)
     if (call.kind === 'receive') return contents.nextMessages()
+    if (call.kind === 'capture') return { value: await this.#mayCapture(contents, call) }
     return ipcMain.answer({ sender: contents, senderFrame: contents.mainFrame }, call)
+  }
+
+  async #mayCapture(contents: WebContents, call: RuntimeCall): Promise<boolean> {
+    const asked = { isMainFrame: true, requestingUrl: contents.getURL() }
+    const isAdmitted = await new Promise<boolean>((answer) =>
+      this.#permissionRequest(contents, 'display-capture', answer, asked),
+    )
+    return isAdmitted && askForDisplay(this.#displayRequest, contents, call)
   }
 
   async #serve(route: Route): Promise<void> {
