@@ -75,6 +75,6 @@ try {
   if (!(heard.length > 0 && heard.length <= MOST_EVENTS)) process.exitCode = 1
 } finally {
   await client.close()
-  service.remove()
+  await service.remove()
   rmSync(root, { recursive: true, force: true })
 }

@@ -40,7 +40,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   await Promise.all(clients.splice(0).map((each) => each.close()))
-  service.remove()
+  await service.remove()
   rmSync(folder, { recursive: true, force: true })
 })
 

@@ -19,9 +19,9 @@ beforeAll(buildService, 120_000)
 beforeEach(() => {
   service = testService()
 })
-afterEach(() => {
+afterEach(async () => {
   vi.restoreAllMocks()
-  service.remove()
+  await service.remove()
 })
 
 const root = resolve(import.meta.dirname, '../..')

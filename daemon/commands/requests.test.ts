@@ -32,7 +32,7 @@ beforeAll(async () => {
 afterAll(async () => {
   unsubscribe('child_process', noteStanding)
   await commands.close()
-  service.remove()
+  await service.remove()
 })
 
 const ask = async <Answer>(request: ContentRequest) =>

@@ -28,7 +28,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   await client.close()
-  service.remove()
+  await service.remove()
   rmSync(root, { recursive: true, force: true })
 })
 

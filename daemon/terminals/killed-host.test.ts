@@ -52,5 +52,5 @@ test('a host that is killed leaves no program running, and its terminals are tol
   await vi.waitFor(() => expect(next.events).toMatchObject([{ type: 'unavailable' }]))
   await window.client.close()
   await next.client.close()
-  service.remove()
+  await service.remove()
 })

@@ -5,10 +5,12 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { type DataFolder, openDataFolder } from '../base/data-folder.ts'
 import { runningHost } from '../host-process/descriptor.ts'
+import { isRunning } from './running.ts'
 
 const root = resolve(import.meta.dirname, '../..')
 
@@ -42,8 +44,8 @@ export interface TestService {
   serveBrowsers(): Promise<string>
   /** Ends what serves browsers, before `remove` does. */
   leaveBrowsers(): Promise<void>
-  /** Ends the host, if one runs, and erases the folder. */
-  remove(): void
+  /** Ends all that runs on the folder, and erases it. */
+  remove(): Promise<void>
 }
 
 export function testService(): TestService {
@@ -76,6 +78,16 @@ export function testService(): TestService {
     return JSON.parse(output) as ServiceResult
   }
 
+  async function leaveBrowsers() {
+    const ended = bridges.splice(0).map(async (bridge) => {
+      if (bridge.exitCode !== null || bridge.signalCode !== null) return
+      const exit = once(bridge, 'exit')
+      bridge.kill()
+      await exit
+    })
+    await Promise.all(ended)
+  }
+
   return {
     folder,
     environment,
@@ -92,17 +104,15 @@ export function testService(): TestService {
       }
       throw new Error('The bridge for browsers did not start.')
     },
-    async leaveBrowsers() {
-      const ended = bridges.splice(0).map((bridge) => {
-        bridge.kill()
-        return once(bridge, 'exit')
-      })
-      await Promise.all(ended)
-    },
-    remove() {
-      for (const bridge of bridges) bridge.kill()
+    leaveBrowsers,
+    async remove() {
+      // Whatever still runs would write into the folder while it is erased, or make it anew.
+      await leaveBrowsers()
       const host = runningHost(folder)
-      if (host) process.kill(host.pid, 'SIGKILL')
+      if (host) {
+        process.kill(host.pid, 'SIGKILL')
+        while (isRunning(host.pid)) await pause(5)
+      }
       rmSync(home, { recursive: true, force: true, maxRetries: 5 })
     },
   }

@@ -55,8 +55,8 @@ afterAll(async () => {
   await bridge.close()
   context.remove()
   personal.remove()
-  service.remove()
-  person.remove()
+  await service.remove()
+  await person.remove()
 })
 
 /** `fetch` would tidy up the very addresses and headers that these tests are about. */

@@ -44,7 +44,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await bridge.close()
   context.remove()
-  service.remove()
+  await service.remove()
 })
 
 async function openPage() {

@@ -22,7 +22,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   await commands.close()
-  service.remove()
+  await service.remove()
 })
 
 /** Sends an operation to a process that is killed, before, while or after it saves. */
