@@ -7,6 +7,7 @@
  */
 
 import { createHmac, randomBytes } from 'node:crypto'
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
@@ -118,7 +119,10 @@ export async function startWebBridge(
     refuse(response, 405)
   }
 
+  const open = new Set<ServerResponse>()
   server.on('request', (request, response) => {
+    open.add(response)
+    response.on('close', () => open.delete(response))
     respond(request, response).catch((failure: unknown) => {
       log.fault(failure)
       response.destroy()
@@ -144,7 +148,12 @@ export async function startWebBridge(
     async close() {
       server.close()
       for (const socket of sockets.clients) socket.terminate()
+      // Pages hear of the end by their streams, before anybody else can have the port.
+      for (const response of open) if (response.headersSent) response.destroy()
       await Promise.all([host.close(), commands.close()])
+      // A browser sends a request once more that was cut off, and then to whoever has the port.
+      const unanswered = [...open].filter((response) => !response.headersSent)
+      await Promise.all(unanswered.map((response) => once(response.writeHead(503).end(), 'close')))
       server.closeAllConnections()
     },
   }

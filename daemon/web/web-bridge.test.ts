@@ -185,10 +185,13 @@ test('a bridge that is stopped ends at once, whatever a page still waits for', a
     })
   const answer = await call('openExecutionEnvironment', null)
   const opened = (await answer.json()) as { value: WorkspaceTarget }
-  const cut = expect(call('workAgent', opened.value.workspace)).rejects.toThrow()
+  // Refused, not cut off: a browser would send it again, to whoever has the port by then.
+  const refused = expect(call('workAgent', opened.value.workspace)).resolves.toMatchObject({
+    status: 503,
+  })
   await pause(200)
   expect(await stop()).toEqual([0, null])
-  await cut
+  await refused
 }, 30_000)
 
 test('pages hear what others change, and the registry’s revision', async () => {

@@ -1,10 +1,12 @@
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import type { PluginManifest } from '@zarvo/plugin-sdk/manifest/types'
 import type { Plugin, PluginWorkerApi } from '@zarvo/plugin-sdk/worker-api'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { FromWorker } from '../messages.ts'
 import { PluginWorker } from './plugin-worker.ts'
 
+// Most requests here are never answered, and must not run out of time in the middle of later tests.
+beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const contributes = {
@@ -91,7 +93,6 @@ test('calls become requests with the arguments that the window counts', async ()
 })
 
 test('a plugin from elsewhere has its limits, the application’s own none', async () => {
-  vi.useFakeTimers()
   const { api, sent } = await startRunning()
   const requests = Array.from({ length: 65 }, () => api.storage.get('a').catch(String))
   expect(await requests[64]).toMatch('Too many pending plugin requests.')
