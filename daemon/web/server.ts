@@ -146,10 +146,10 @@ export async function startWebBridge(
     port,
     key,
     async close() {
-      server.close()
-      for (const socket of sockets.clients) socket.terminate()
       // Pages hear of the end by their streams, before anybody else can have the port.
       for (const response of open) if (response.headersSent) response.destroy()
+      for (const socket of sockets.clients) socket.terminate()
+      server.close()
       await Promise.all([host.close(), commands.close()])
       // A browser sends a request once more that was cut off, and then to whoever has the port.
       const unanswered = [...open].filter((response) => !response.headersSent)
