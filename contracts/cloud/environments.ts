@@ -5,6 +5,7 @@
  */
 
 import { Allow } from 'remult'
+import type { SignedRecord } from '../relay/signed-record.ts'
 import { type CloudController, cloudController } from './controller.ts'
 import {
   callerId,
@@ -60,12 +61,6 @@ export const Environment = cloudEntity(
   { apiPrefilter: () => ({ accountId: callerId() }), allowApiUpdate: Allow.authenticated },
 )
 export type Environment = InstanceType<typeof Environment>
-
-/** A record of the account's keyring, passed through unread. */
-export interface SignedRecord {
-  body: string
-  signature: string
-}
 
 /** A computer that asks to be let into the keyring; its code is computed from its key. */
 export interface JoinRequest {
