@@ -45,6 +45,7 @@ export {
   contentRecordKind,
   isContentId,
   isPersonalHome,
+  isRecordKind,
   MAX_CONTENT_FILE_BYTES,
   MAX_CONTENT_REQUEST_BYTES,
   MAX_OPEN_DOCUMENTS,

@@ -16,6 +16,7 @@ import { cloud } from './cloud.ts'
 import { content } from './content.ts'
 import { files } from './files.ts'
 import { page } from './page.ts'
+import { pluginBrokers } from './plugin-brokers.ts'
 import { pluginBundles } from './plugin-bundles.ts'
 import { pluginRequests } from './plugin-requests.ts'
 import { plugins } from './plugins.ts'
@@ -32,6 +33,7 @@ export const areas = {
   content,
   files,
   page,
+  pluginBrokers,
   pluginBundles,
   pluginRequests,
   plugins,

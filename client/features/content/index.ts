@@ -16,6 +16,7 @@ export {
 } from './moves/index.ts'
 export * from './navigation/index.ts'
 export { CONTENT_RESOURCE_DRAG } from './resource-drag.ts'
+export * from './queries/index.ts'
 export { ContentSaveStatus } from './save-status/index.ts'
 export { type SearchAnswer, type SearchResult, useContentSearch } from './search/index.ts'
 export { type ContentStore, useContentStore } from './store/index.ts'

@@ -4,6 +4,7 @@ import {
   contentUsage,
   createContentNavigation,
   followComments,
+  followQueries,
   useContentStore,
   type ContentNavigation,
 } from '@zarvo/features/content'
@@ -32,6 +33,7 @@ export function createContent(start: Start): ContentNavigation {
     }),
   )
   onScopeDispose(followComments(content))
+  onScopeDispose(followQueries(content))
   onScopeDispose(
     executionBridge().subscribe((event) => {
       if (event.type === 'sync') void content.refreshHomes().catch(() => undefined)

@@ -5,6 +5,7 @@ import type { CommentAnchor } from '@zarvo/contracts/daemon/content/comments'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
 import { defineStore } from 'pinia'
 import { ref, shallowReactive, shallowRef } from 'vue'
+import { createKeptAnswers } from '../queries/kept-answers.ts'
 
 const MAX_LISTS = 64
 
@@ -14,78 +15,38 @@ export interface CommentsListed {
   resolved?: boolean
 }
 
-/** A read, which counts for as long as nothing has changed since it began. */
-interface Read {
-  startedAt: number
-  list: Promise<CommentList>
-}
-
 const keyOf = ({ storeId, resourceId, resolved = false }: CommentsListed) =>
   JSON.stringify([storeId, resourceId, resolved])
 
 export const useCommentsStore = defineStore('comments', () => {
-  const lists = shallowReactive(new Map<string, { startedAt: number; list: CommentList }>())
-  const reads = new Map<string, Read>()
   const changes = new Listeners<void>()
   const focuses = new Listeners<void>()
   /** Rises whenever comments may have changed. */
   const revision = ref(0)
+  const lists = createKeptAnswers<CommentList>(MAX_LISTS, () => revision.value)
 
   const draft = shallowRef<{ resourceId: string; anchor: CommentAnchor }>()
   const shownThread = shallowRef<{ resourceId: string; threadId: string }>()
   /** By item: the threads whose text its page no longer has. */
   const detached = shallowReactive(new Map<string, readonly string[]>())
 
-  function keep(key: string, startedAt: number, list: CommentList): void {
-    if (startedAt !== revision.value) return
-    lists.delete(key)
-    lists.set(key, { startedAt, list })
-    for (const oldest of lists.keys()) {
-      if (lists.size <= MAX_LISTS) break
-      lists.delete(oldest)
-    }
-  }
-
   return {
-    lists,
+    lists: lists.kept,
     revision,
     draft,
     shownThread,
     detached,
 
-    cached(query: CommentsListed): CommentList | undefined {
-      const kept = lists.get(keyOf(query))
-      return kept?.startedAt === revision.value ? kept.list : undefined
-    },
+    cached: (query: CommentsListed) => lists.fresh(keyOf(query)),
 
-    /** One request for all who ask for the same before anything changes. */
-    list(bridge: ContentBridge, query: CommentsListed): Promise<CommentList> {
-      const key = keyOf(query)
-      const kept = lists.get(key)
-      if (kept?.startedAt === revision.value) return Promise.resolve(kept.list)
-      const running = reads.get(key)
-      if (running?.startedAt === revision.value) return running.list
-
-      const startedAt = revision.value
-      const { storeId, resourceId, resolved } = query
-      const read: Read = {
-        startedAt,
-        list: bridge
-          .request({
-            method: 'comments',
-            query: { storeId, resourceId, ...(resolved && { resolved }) },
-          })
-          .then((list) => {
-            keep(key, startedAt, list)
-            return list
-          })
-          .finally(() => {
-            if (reads.get(key) === read) reads.delete(key)
-          }),
-      }
-      reads.set(key, read)
-      return read.list
-    },
+    list: (bridge: ContentBridge, query: CommentsListed): Promise<CommentList> =>
+      lists.ask(keyOf(query), () => {
+        const { storeId, resourceId, resolved } = query
+        return bridge.request({
+          method: 'comments',
+          query: { storeId, resourceId, ...(resolved && { resolved }) },
+        })
+      }),
 
     invalidate(): void {
       revision.value += 1
