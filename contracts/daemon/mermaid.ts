@@ -11,7 +11,8 @@ import { isOneOf } from '@zarvo/basics/values'
 
 const QUOTE_LENGTH = 8000
 const QUOTE_CONTEXT = 64
-const POSITIONED_NODES = 200
+/** How many nodes of a diagram a card remembers the places of. */
+export const MAX_MERMAID_POSITIONS = 200
 const NODE_OFFSET = 10_000
 
 /** A place in a text, kept by its words and found again by searching for them. */
@@ -178,7 +179,7 @@ function isNodeOffset(value: unknown): value is number {
 }
 
 export function parseMermaidPositions(value: unknown): MermaidNodePosition[] {
-  if (!Array.isArray(value) || value.length > POSITIONED_NODES) {
+  if (!Array.isArray(value) || value.length > MAX_MERMAID_POSITIONS) {
     throw new Error('A Mermaid card supports at most 200 positioned nodes.')
   }
   const seen = new Set<string>()

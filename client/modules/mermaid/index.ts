@@ -1,1 +1,3 @@
 export { default as MermaidDiagram } from './MermaidDiagram.vue'
+export { mermaidNodeRect, resolveMermaidNode, withMermaidPosition } from './nodes.ts'
+export { createMermaidScene, type MermaidScene, type SceneNode } from './scene.ts'

@@ -3,6 +3,7 @@
  * diagram. A diagram's source may come from anywhere: it gets no links, no pictures and no scripts.
  */
 import type { Mermaid } from 'mermaid'
+import type { DiagramModel } from './model.ts'
 
 let library: Promise<Mermaid> | undefined
 let drawn = 0
@@ -36,4 +37,44 @@ export async function drawDiagram(source: string, fontFamily: string): Promise<D
   for (const link of content.querySelectorAll('a')) link.replaceWith(...link.childNodes)
   for (const image of content.querySelectorAll('image')) image.remove()
   return content
+}
+
+/** What the library's own models hold of use here; their types are not public. */
+interface FlowchartModel {
+  vertices: { id: string }[]
+  edges: { id: string; start: string; end: string }[]
+  subgraphs: { id: string; nodes: string[] }[]
+}
+interface ClassModel {
+  classes: { id: string }[]
+  relations: { start: { id: string }; end: { id: string } }[]
+  /** A note may belong to a class. */
+  notes: { id: string; class?: string }[]
+}
+
+/** The nodes and lines of a flowchart or a class diagram; nothing for others, whose nodes can't be told. */
+export async function readDiagram(source: string): Promise<DiagramModel | undefined> {
+  const { diagramType, parse } = await (await load()).prepare(source)
+  if (/^flowchart|^graph/.test(diagramType)) {
+    const { vertices, edges, subgraphs } = parse.model as unknown as FlowchartModel
+    return {
+      diagram: 'flowchart',
+      nodes: vertices.map(({ id }) => id),
+      lines: edges.map(({ id, start, end }) => ({ id, from: start, to: end })),
+      groups: subgraphs.map(({ id, nodes }) => ({ id, members: nodes })),
+    }
+  }
+  if (!diagramType.startsWith('class')) return undefined
+  const { classes, relations, notes } = parse.model as unknown as ClassModel
+  return {
+    diagram: 'class',
+    nodes: classes.map(({ id }) => id),
+    lines: [
+      ...relations.map(({ start, end }) => ({ from: start.id, to: end.id })),
+      ...notes.flatMap(({ id, class: owner }, index) =>
+        owner === undefined ? [] : [{ id: `edgeNote${index}`, from: id, to: owner }],
+      ),
+    ],
+    groups: [],
+  }
 }

@@ -1,5 +1,9 @@
 /** What every card of a canvas page shares with it. */
-import type { CanvasCard, CanvasContentTarget } from '@zarvo/contracts/daemon/content/canvas'
+import type {
+  CanvasCard,
+  CanvasContentTarget,
+  CardPresentation,
+} from '@zarvo/contracts/daemon/content/canvas'
 import type { Ref } from 'vue'
 import type { ContentNavigation } from '../navigation/index.ts'
 import type { CanvasInteraction } from './canvas-interaction.ts'
@@ -9,6 +13,7 @@ import type { CardContent } from './use-card-contents.ts'
 export type CardAction =
   | 'open'
   | 'point'
+  | 'reset-diagram'
   | 'focus'
   | 'compact'
   | 'transparent'
@@ -21,6 +26,8 @@ export type CardAction =
 export interface CardSurface {
   /** Lets the person choose a place in it for a connection. */
   selectConnectionPoint: () => void
+  /** Puts the nodes of a diagram back where its own layout has them. */
+  resetLayout: () => void
   revealTarget: (binding: CanvasContentTarget) => void
 }
 
@@ -52,4 +59,6 @@ export interface CanvasBoard {
   /** A card was pressed inside its content. */
   activate: (card: CanvasCard) => void
   run: (card: CanvasCard, action: CardAction) => void
+  /** Changes how a card shows. Answers false when that could not be saved. */
+  present: (card: CanvasCard, presentation: CardPresentation) => Promise<boolean>
 }

@@ -133,11 +133,24 @@ test('cards are caught, looked at alone and written on', async () => {
   expect((await graph()).cards).toHaveLength(2)
 })
 
-test('a diagram is drawn without anything that leads out of it', async () => {
-  const { page } = await openCanvas('Beans', 'plan.mmd')
+test('a diagram leads nowhere, and its nodes are moved and connected', async () => {
+  const { page, graph, button } = await openCanvas('Beans', 'plan.mmd')
   const diagram = page.getByRole('article', { name: 'plan.mmd' }).locator('svg.mermaid-flowchart')
   await diagram.getByText('Sow').waitFor()
   expect(await diagram.locator('a, image, img, script, foreignObject').count()).toBe(0)
+
+  const sow = (await button('Diagram node Sow').boundingBox())!
+  await page.mouse.move(sow.x + 20, sow.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(sow.x + 20, sow.y + 60, { steps: 3 })
+  await page.mouse.up()
+  const positions = async () => (await graph()).cards[1]?.nodePositions
+  await expect.poll(positions).toMatchObject([{ diagram: 'flowchart', id: 'A', x: 0 }])
+  await button('Connect content · Middle left').click()
+  await button('Connect Beans · Middle right').click()
+  await expect
+    .poll(async () => (await graph()).connections[0]?.fromTarget)
+    .toEqual({ kind: 'mermaid', target: { kind: 'node', diagram: 'flowchart', id: 'A' } })
 })
 
 test('a connection begins at words in a file and stays with them', async () => {

@@ -10,6 +10,6 @@ export const isMarkdownCard = (content: CardContent | undefined) =>
 export const isDiagramCard = (content: CardContent | undefined) =>
   isFileNamed(content, /\.(mmd|mermaid)$/i)
 
-/** Its text can be selected while cards are arranged. */
+/** Its text or its nodes can be chosen while cards are arranged. */
 export const isReachable = (content: CardContent | undefined) =>
-  isFileNamed(content, /\.(md|markdown|mdx|html?)$/i)
+  isFileNamed(content, /\.(md|markdown|mdx|mmd|mermaid|html?)$/i)

@@ -2,7 +2,7 @@
 import type { CanvasCard } from '@zarvo/contracts/daemon/content/canvas'
 import type { EditorMenuEntry } from '@zarvo/ui/menu'
 import type { CanvasBoard, CardAction } from './canvas-board.ts'
-import { isMarkdownCard } from './card-kinds.ts'
+import { isDiagramCard, isMarkdownCard } from './card-kinds.ts'
 import type { canvasMessages } from './messages/index.ts'
 
 export function cardMenu(
@@ -10,6 +10,8 @@ export function cardMenu(
   card: CanvasCard,
   { menu }: ReturnType<typeof canvasMessages>,
 ): (EditorMenuEntry & { id: CardAction })[] {
+  const isDiagram = isDiagramCard(contentOf(card))
+  const isRich = isDiagram || isMarkdownCard(contentOf(card))
   return [
     { id: 'open', label: menu.openContent, icon: 'file', disabled: !contentOf(card) },
     {
@@ -17,8 +19,11 @@ export function cardMenu(
       label: interaction.focused.value === card.id ? menu.showAll : menu.focus,
       icon: 'fit',
     },
-    ...(isMarkdownCard(contentOf(card)) && !card.compact
+    ...(isRich && !card.compact
       ? [{ id: 'point' as const, label: menu.point, icon: 'link', disabled }]
+      : []),
+    ...(isDiagram && !card.compact
+      ? [{ id: 'reset-diagram' as const, label: menu.resetDiagram, icon: 'refresh', disabled }]
       : []),
     { id: 'compact', label: card.compact ? menu.expand : menu.compact, icon: 'compact', disabled },
     {

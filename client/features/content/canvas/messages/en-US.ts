@@ -56,6 +56,7 @@ export const english = {
     showAll: 'Show all cards',
     focus: 'Focus card',
     point: 'Select connection point',
+    resetDiagram: 'Reset diagram layout',
     expand: 'Expand card',
     compact: 'Compact',
     showBackground: 'Show card background',
@@ -97,7 +98,6 @@ export const english = {
     savePage: 'Save note',
     document: (title: string, isEditing: boolean) => `${isEditing ? 'Edit' : 'Read'} ${title}`,
     placeholder: 'Start writing, or type / for blocks…',
-    emptyDiagram: 'Write Mermaid syntax in Interact mode to draw a diagram.',
     unavailable: 'Content unavailable. Its reference is retained and can be removed.',
   },
 }

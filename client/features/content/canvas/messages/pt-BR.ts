@@ -67,6 +67,7 @@ export const portuguese: typeof english = {
     showAll: 'Mostrar todos os cartões',
     focus: 'Focar cartão',
     point: 'Selecionar ponto de conexão',
+    resetDiagram: 'Redefinir o layout do diagrama',
     expand: 'Expandir cartão',
     compact: 'Compactar',
     showBackground: 'Mostrar fundo do cartão',
@@ -108,7 +109,6 @@ export const portuguese: typeof english = {
     savePage: 'Salvar nota',
     document: (title, isEditing) => `${isEditing ? 'Editar' : 'Ler'} ${title}`,
     placeholder: 'Comece a escrever ou digite / para ver os blocos…',
-    emptyDiagram: 'Escreva em Mermaid no modo Interagir para desenhar um diagrama.',
     unavailable: 'Conteúdo indisponível. A referência foi mantida e pode ser removida.',
   },
 }

@@ -1,0 +1,58 @@
+/** The file that a card shows, as its holder has it. It is read when the card appears. */
+import { useReportedError } from '@zarvo/modules/errors'
+import { useMessages } from '@zarvo/ui/messages'
+import { computed, inject, onBeforeUnmount, onMounted, ref } from 'vue'
+import { type FileEditorServices, fileEditorsKey } from './file-editors.ts'
+import { editorMessages } from './messages/index.ts'
+
+export interface CardFileOptions {
+  path: () => string
+  /** Whoever provides the files around the card holds it, unless somebody else does. */
+  editors: () => FileEditorServices | undefined
+  /** What its failures are called. */
+  source: () => string
+  /** A failure of the view, beside those of reading. */
+  failure?: () => string
+}
+
+export function useCardFile({ path, editors, source, failure = () => '' }: CardFileOptions) {
+  const provided = inject(fileEditorsKey, undefined)
+  const services = computed(() => {
+    const found = editors() ?? provided
+    if (!found) throw new Error('No file editors are provided')
+    return found
+  })
+  const texts = useMessages(editorMessages)
+  const file = computed(() => services.value.file(path()))
+  const draft = computed(() => services.value.draft(path()))
+  const readError = computed(() => services.value.error(path()) ?? '')
+  const isComposing = ref(false)
+
+  useReportedError(
+    source(),
+    () => readError.value || failure(),
+    () =>
+      services.value.readOnly()
+        ? undefined
+        : { label: texts.value.retry, run: () => services.value.reload(path()) },
+  )
+  onMounted(() => void services.value.load(path()))
+  onBeforeUnmount(() => services.value.composing(path(), false))
+
+  return {
+    services,
+    file,
+    readError,
+    text: computed(() => draft.value?.code ?? file.value?.source ?? ''),
+    name: computed(() => path().split(/[\\/]/).at(-1) ?? ''),
+    /** The draft was begun from a text that the file has no more. */
+    isConflicted: computed(
+      () => draft.value !== undefined && draft.value.revision !== file.value?.revision,
+    ),
+    isComposing,
+    composing(now: boolean): void {
+      isComposing.value = now
+      services.value.composing(path(), now)
+    },
+  }
+}

@@ -1,0 +1,20 @@
+/** What a diagram's source says about its nodes and lines, whichever library reads it. */
+export interface DiagramLine {
+  /** The picture's name for the line. A relation of a class diagram has none: its place in the source tells. */
+  id?: string
+  from: string
+  to: string
+}
+
+export interface DiagramGroup {
+  id: string
+  members: readonly string[]
+}
+
+export interface DiagramModel {
+  diagram: 'flowchart' | 'class'
+  /** What people can move, by the names in the source. */
+  nodes: readonly string[]
+  lines: readonly DiagramLine[]
+  groups: readonly DiagramGroup[]
+}
