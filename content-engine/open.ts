@@ -7,8 +7,8 @@ import { commit } from './apply/commit.ts'
 import type { Transaction } from './apply/transaction.ts'
 import { applyOperation } from './operations.ts'
 import { adoptStore, keepPeople, keepTeamspace } from './people.ts'
-import { endOfFeed } from './queries/changes.ts'
 import { answerRequest, searchStore } from './queries/index.ts'
+import { endOfFeed } from './store/feed.ts'
 import {
   identityOf,
   inboxIdOf,
@@ -92,7 +92,7 @@ function storeOver(database: Database, services: StoreServices): Store {
       return identityOf(database)
     },
     get sequence() {
-      return endOfFeed(file)
+      return endOfFeed(database)
     },
     apply: (operation, context) => applyOperation(file, operation, context),
     request: (request, viewer) => answerRequest(file, request, viewer),
@@ -104,9 +104,7 @@ function storeOver(database: Database, services: StoreServices): Store {
     eraseExpired(beforeErase) {
       if (expiredItems(file).length === 0) return
       beforeErase()
-      database.write(() => {
-        for (const item of expiredItems(file)) eraseForGood(file, item)
-      })
+      database.write(() => eraseForGood(file, expiredItems(file)))
     },
     copyTo: (path) => database.copyTo(path),
     raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),

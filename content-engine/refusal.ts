@@ -1,4 +1,5 @@
 import { Refusal } from '@zarvo/basics/refusal'
+import type { SyncProblem } from '@zarvo/contracts/daemon/account'
 import type { ContentRefusalCode } from '@zarvo/contracts/daemon/content/operation'
 
 /**
@@ -7,27 +8,33 @@ import type { ContentRefusalCode } from '@zarvo/contracts/daemon/content/operati
  */
 export class ContentRefusal extends Refusal {
   readonly code: ContentRefusalCode
+  /** What another device's person is told of a change that meets this once it is sent. */
+  readonly problem: SyncProblem
 
-  constructor(code: ContentRefusalCode, message: string) {
+  constructor(code: ContentRefusalCode, message: string, problem: SyncProblem = 'invalid') {
     super(message)
     this.name = 'ContentRefusal'
     this.code = code
+    this.problem = problem
   }
 }
 
 /** The store no longer stands as the sender saw it. */
-export function conflict(message: string): ContentRefusal {
-  return new ContentRefusal('conflict', message)
+export function conflict(
+  message: string,
+  problem: SyncProblem = 'no-longer-applies',
+): ContentRefusal {
+  return new ContentRefusal('conflict', message, problem)
 }
 
 /** The change breaks a rule of what is stored. */
-export function invalid(message: string): ContentRefusal {
-  return new ContentRefusal('invalid', message)
+export function invalid(message: string, problem?: SyncProblem): ContentRefusal {
+  return new ContentRefusal('invalid', message, problem)
 }
 
 /** The change reaches past what the viewer may do, or past this store. */
-export function boundary(message: string): ContentRefusal {
-  return new ContentRefusal('boundary', message)
+export function boundary(message: string, problem: SyncProblem = 'forbidden'): ContentRefusal {
+  return new ContentRefusal('boundary', message, problem)
 }
 
 /**

@@ -3,23 +3,39 @@
  * that nobody will look for. Everything here writes, and runs in a writing transaction.
  */
 
+import { derivedId } from '@zarvo/content-domain/derived-id'
 import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
 import { lookInto } from '@zarvo/sqlite/database'
 import { eraseDerived } from './derive/index.ts'
 import { eraseSharedDocument } from './documents/index.ts'
+import { beginEpoch, enterFeed } from './store/feed.ts'
 import type { StoreFile } from './store/file.ts'
 import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
 
 /**
- * Erases a deleted item with its relations and all that was deleted together with it; a Desk with
- * all that lies in it. Their rows stay behind empty and hold their places in the feed.
+ * Erases deleted items, each with its relations and all that was deleted together with it; a Desk
+ * with all that lies in it. Their rows stay behind empty and hold their places in the feed, where this
+ * is an entry of its own: other copies of the store have to hear of it.
  */
-export function eraseForGood(file: StoreFile, item: ItemNode): void {
-  const together = goingWith(file, item)
-  for (const { node, state } of together) erase(file, node.id, state.position, item.deletedAt)
-  const policies = new Set(together.map(({ node }) => node.policyId))
-  for (const policyId of policies) eraseUnusedPolicy(file, policyId, item.deletedAt)
+export function eraseForGood(file: StoreFile, items: readonly ItemNode[]): void {
+  const [first] = items
+  if (!first) return
+  const place = enterFeed(file.database, {
+    // Nothing is erased twice.
+    operationId: derivedId('erase', file.storeId, first.id),
+    digest: '',
+    savedAt: file.services.clock().toISOString(),
+    workIds: items.map(({ workId }) => workId),
+  })
+  for (const item of items) {
+    const together = goingWith(file, item)
+    for (const { node, state } of together) {
+      erase(file, node.id, state.position, place, item.deletedAt)
+    }
+    const policies = new Set(together.map(({ node }) => node.policyId))
+    for (const policyId of policies) eraseUnusedPolicy(file, policyId, place, item.deletedAt)
+  }
 }
 
 function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[] {
@@ -41,21 +57,34 @@ function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[
   )
 }
 
-function erase(file: StoreFile, id: string, position: number, deletedAt?: string): void {
+function erase(
+  file: StoreFile,
+  id: string,
+  position: number,
+  place: number,
+  deletedAt?: string,
+): void {
   const { database } = file
   eraseDerived(file, position)
   database.run('DELETE FROM bodies WHERE position = ?', position)
   database.run('DELETE FROM versions WHERE itemId = ?', id)
   eraseSharedDocument(file, id)
   database.run(
-    `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?) WHERE id = ?`,
+    `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?), changed = ?
+      WHERE position = ?`,
     deletedAt ?? null,
-    id,
+    place,
+    position,
   )
 }
 
 /** A policy of an item's own goes with the last item under it; a teamspace keeps its policy. */
-function eraseUnusedPolicy(file: StoreFile, policyId: string, deletedAt?: string): void {
+function eraseUnusedPolicy(
+  file: StoreFile,
+  policyId: string,
+  place: number,
+  deletedAt?: string,
+): void {
   const [policy] = findNodes(
     file.database,
     file.storeId,
@@ -66,7 +95,7 @@ function eraseUnusedPolicy(file: StoreFile, policyId: string, deletedAt?: string
       )`,
     policyId,
   )
-  if (policy) erase(file, policyId, policy.state.position, deletedAt)
+  if (policy) erase(file, policyId, policy.state.position, place, deletedAt)
 }
 
 /** The deleted items that people were promised to get back for a while, and no longer are. */
@@ -91,9 +120,10 @@ export function namedBytes(path: string): string[] {
 }
 
 /**
- * Raises every revision, for a store that a backup has replaced: windows only take an item that is
- * newer than their own copy.
+ * For a store that a backup has replaced. Windows only take an item that is newer than their own copy,
+ * and other copies of the store have to learn that its feed begins anew.
  */
 export function raiseRevisions({ database }: StoreFile, by: number): void {
   database.run('UPDATE items SET revision = revision + ?, solid = solid + ?', by, by)
+  beginEpoch(database)
 }

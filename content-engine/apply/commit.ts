@@ -5,6 +5,7 @@
 
 import type { ContentReceipt } from '@zarvo/contracts/daemon/content/operation'
 import { deriveFrom } from '../derive/index.ts'
+import { enterFeed } from '../store/feed.ts'
 import type { StoreFile } from '../store/file.ts'
 import { type ChangedItem, writeItem } from '../store/items.ts'
 import { Transaction, type TransactionContext } from './transaction.ts'
@@ -24,17 +25,10 @@ export function commit(
   work(transaction)
 
   const changed = transaction.settle()
-  for (const item of changed) item.state.position = writeItem(database, item, item.content)
-  deriveFrom(file, changed)
-
-  const { sequence } = database.get<{ sequence: number }>(
-    `INSERT INTO operations (operationId, digest, savedAt, workIds) VALUES (?, ?, ?, ?)
-      RETURNING sequence`,
-    context.operationId,
-    digest,
-    transaction.at,
-    JSON.stringify(worksOf(changed)),
-  ) ?? { sequence: 0 }
+  const { operationId } = context
+  const savedAt = transaction.at
+  const sequence = enterFeed(database, { operationId, digest, savedAt, workIds: worksOf(changed) })
+  writeDown(transaction, changed, sequence)
   for (const { node, accessChanged } of changed) {
     database.run(
       'INSERT INTO touched (sequence, id, revision, access) VALUES (?, ?, ?, ?)',
@@ -45,16 +39,37 @@ export function commit(
     )
   }
   return {
-    operationId: context.operationId,
+    operationId,
     storeId: file.storeId,
     revisions: Object.fromEntries(changed.map(({ node }) => [node.id, node.revision])),
-    savedAt: transaction.at,
+    savedAt,
     sequence,
   }
 }
 
+/** Writes the changed items at a place of the feed, with what belongs to them. */
+function writeDown(
+  { file, documents }: Transaction,
+  changed: readonly ChangedItem[],
+  place: number,
+): void {
+  const { database } = file
+  for (const item of changed) {
+    const { state } = item
+    state.changed = place
+    if (item.accessChanged) state.revealed = place
+    state.position = writeItem(database, item, item.content)
+  }
+  deriveFrom(file, changed)
+  database.run('UPDATE versions SET changed = ? WHERE changed = 0', place)
+  for (const id of documents.ids) {
+    database.run('UPDATE documents SET changed = ? WHERE itemId = ?', place, id)
+    // A change may leave what a document says as it was, and other copies still have to have it.
+    database.run('UPDATE items SET changed = ? WHERE id = ?', place, id)
+  }
+}
+
 /** The Desks that changed, those that something left included. */
-function worksOf(changed: ChangedItem[]): string[] {
-  const works = changed.flatMap(({ node, saved }) => [node.workId, saved?.workId ?? node.workId])
-  return [...new Set(works)]
+function worksOf(changed: readonly ChangedItem[]): string[] {
+  return changed.flatMap(({ node, saved }) => [node.workId, saved?.workId ?? node.workId])
 }

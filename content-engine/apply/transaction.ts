@@ -25,6 +25,7 @@ import type {
 } from '@zarvo/contracts/daemon/content/operation'
 import type { SqlValue } from '@zarvo/sqlite/database'
 import { Access } from '../access.ts'
+import { DocumentChanges } from '../documents/index.ts'
 import { boundary, conflict, invalid } from '../refusal.ts'
 import { storeWideWorkId, type StoreFile } from '../store/file.ts'
 import {
@@ -74,6 +75,7 @@ export type CommandHandlers<Type extends ContentCommandType> = {
 
 export class Transaction {
   readonly access: Access
+  readonly documents: DocumentChanges
   /** The time of the operation, which everything it makes and changes carries. */
   readonly at: string
   readonly #entries = new Map<string, Entry>()
@@ -86,6 +88,7 @@ export class Transaction {
   ) {
     this.at = context.at.toISOString()
     this.access = new Access(file, context.viewer, (policyId) => this.#policy(policyId))
+    this.documents = new DocumentChanges(file)
   }
 
   get identity(): StoreIdentity {
@@ -178,7 +181,7 @@ export class Transaction {
     }
     const entry: Entry = {
       node: Object.assign(node, own),
-      state: { position: 0, solid: 0, deletion: null, erased: 0 },
+      state: { position: 0, solid: 0, deletion: null, erased: 0, changed: 0, revealed: 0 },
       filled: true,
       changes: new Set(['edited']),
       accessChanged: false,

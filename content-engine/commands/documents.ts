@@ -11,7 +11,7 @@ export const documentCommands: CommandHandlers<'update-document'> = {
     const item = transaction.editText(id, ...RICH_KINDS, 'file')
     const change = Buffer.from(update, 'base64')
     if (item.kind === 'file') {
-      const text = updateText(transaction.file, item, change)
+      const text = updateText(transaction.documents, item, change)
       if (text === undefined) return
       const { mediaType } = item.currentVersion
       const bytes = Buffer.from(text)
@@ -19,7 +19,7 @@ export const documentCommands: CommandHandlers<'update-document'> = {
       item.currentVersion = addTypedVersion(transaction, id, item.currentVersion, bytes)
       return
     }
-    const document = updateRichDocument(transaction.file, item, change)
+    const document = updateRichDocument(transaction.documents, item, change)
     if (!document) return
     if (item.kind === 'work') item.overview = document
     else item.document = document

@@ -23,7 +23,7 @@ export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
   'replace-file'(transaction, { id, upload }) {
     const file = transaction.edit(id, 'file')
     file.currentVersion = addVersion(transaction, id, file.currentVersion.number + 1, upload)
-    rewriteText(transaction.file, id, Buffer.from(upload.base64, 'base64'))
+    rewriteText(transaction.documents, id, Buffer.from(upload.base64, 'base64'))
   },
 }
 
@@ -65,6 +65,18 @@ function minutesOf(time: string): number {
   return Math.floor(Date.parse(time) / TYPED_TOGETHER)
 }
 
+/**
+ * Copies of a store may count the versions of a file differently until they meet, so the number says
+ * nothing here; an operation may bring several.
+ */
+function newVersionId(transaction: Transaction, itemId: string): string {
+  for (let nth = 1; ; nth += 1) {
+    const id = transaction.derived('version', itemId, String(nth))
+    const taken = transaction.file.database.get('SELECT 1 FROM versions WHERE id = ?', id)
+    if (!taken) return id
+  }
+}
+
 function writeVersion(
   transaction: Transaction,
   itemId: string,
@@ -72,7 +84,7 @@ function writeVersion(
   { mediaType, bytes, digest }: { mediaType: string; bytes: Uint8Array; digest: string },
 ): FileVersion {
   const version: FileVersion = {
-    id: transaction.derived('version', itemId, String(number)),
+    id: newVersionId(transaction, itemId),
     number,
     mediaType,
     size: bytes.byteLength,

@@ -42,6 +42,6 @@ export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'se
 
   'set-page'(transaction, { id, document }) {
     const item = transaction.edit(id, 'page', 'folder')
-    item.document = rewriteRichDocument(transaction.file, id, document)
+    item.document = rewriteRichDocument(transaction.documents, item, document)
   },
 }

@@ -44,7 +44,7 @@ export const workCommands: CommandHandlers<
 
   'set-overview'(transaction, { id, overview }) {
     const work = transaction.edit(id, 'work')
-    work.overview = rewriteRichDocument(transaction.file, id, overview)
+    work.overview = rewriteRichDocument(transaction.documents, work, overview)
   },
 
   'set-work-agent'(transaction, { id, agent }) {

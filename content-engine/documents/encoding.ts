@@ -1,7 +1,7 @@
 /** How shared documents are written down. */
 
 import { createHash } from 'node:crypto'
-import { diffUpdate, type Doc, encodeSnapshot, snapshot } from 'yjs'
+import { diffUpdate, type Doc, encodeSnapshot, encodeStateVectorFromUpdate, snapshot } from 'yjs'
 
 /**
  * Raise it whenever the packages of the editor change what they write. Documents that were made
@@ -20,6 +20,11 @@ export function writeAs(doc: Doc, itemId: string, written: string | Uint8Array):
     digest.update(`${part.length}:`).update(part)
   }
   doc.clientID = digest.digest().readUInt32BE()
+}
+
+/** What was added to a document between two of its states. */
+export function addedSince(before: Uint8Array, state: Uint8Array): Uint8Array {
+  return diffUpdate(state, encodeStateVectorFromUpdate(before))
 }
 
 /** What somebody lacks of a document who has what their state vector says. */

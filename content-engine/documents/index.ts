@@ -21,7 +21,7 @@ import {
   type RichDocument,
   validateContentDocument,
 } from '@zarvo/contracts/daemon/content/rich-document'
-import { checked, ContentRefusal, invalid } from '../refusal.ts'
+import { checked, conflict, ContentRefusal, invalid } from '../refusal.ts'
 import type { StoreFile } from '../store/file.ts'
 import { versionBytes } from '../store/versions.ts'
 import defer * as encoding from './encoding.ts'
@@ -38,6 +38,8 @@ export interface Shared {
 export interface Updated extends Shared {
   /** Whether it says something else than before. */
   isNew: boolean
+  /** Whether some of what was written waits for changes that came before it. */
+  lacks: boolean
 }
 
 export const RICH_KINDS = ['page', 'folder', 'work'] as const
@@ -50,6 +52,68 @@ export function canBeShared(item: ContentResource): item is RichItem | FileResou
 export function hasSharedDocument({ database }: StoreFile, id: string): boolean {
   return database.get('SELECT 1 FROM documents WHERE itemId = ?', id) !== undefined
 }
+
+/**
+ * What an operation does to shared documents. Another copy of the store that runs it again merges what
+ * whole writes did here: written anew there, they would undo what others wrote meanwhile.
+ */
+export class DocumentChanges {
+  /** By item: the document before the operation. */
+  readonly #before = new Map<string, Uint8Array>()
+  readonly #rewritten = new Set<string>()
+
+  constructor(
+    readonly file: StoreFile,
+    /** What whole writes did where the operation first ran, in base64. */
+    readonly given: Readonly<Record<string, string>> = {},
+    /** Refuses changes that build on some which are not here: nobody would see them. */
+    readonly refusesGaps = false,
+  ) {}
+
+  get ids(): string[] {
+    return [...this.#before.keys()]
+  }
+
+  /** What whole writes did, for copies of the store that run the operation again. */
+  get rewritten(): Record<string, string> {
+    const changes = [...this.#rewritten].flatMap((id) => {
+      const state = savedState(this.file, id)
+      const before = this.#before.get(id)
+      if (!state || !before) return []
+      return [[id, Buffer.from(encoding.addedSince(before, state)).toString('base64')]]
+    })
+    return Object.fromEntries(changes)
+  }
+
+  keep(id: string, before: Uint8Array, state: Uint8Array): void {
+    if (!this.#before.has(id)) this.#before.set(id, before)
+    keepState(this.file, id, state)
+  }
+
+  keepRewritten(id: string, before: Uint8Array, state: Uint8Array): void {
+    this.#rewritten.add(id)
+    this.keep(id, before, state)
+  }
+
+  /** Merges a change with `update`, and whatever else of the document came with the operation. */
+  merge(id: string, before: Uint8Array, update: Update, ...changes: Uint8Array[]): Updated {
+    const given = this.given[id]
+    const all = given === undefined ? changes : [Buffer.from(given, 'base64'), ...changes]
+    let merged: Updated = { state: before, content: '', isNew: false, lacks: false }
+    let isNew = false
+    for (const change of all) {
+      merged = fitting(() => update(merged.state, change))
+      isNew ||= merged.isNew
+    }
+    if (merged.lacks && this.refusesGaps) {
+      throw conflict('This change builds on others that aren’t here yet.', 'missing-document')
+    }
+    this.keep(id, before, merged.state)
+    return { ...merged, isNew }
+  }
+}
+
+type Update = (state: Uint8Array, change: Uint8Array) => Updated
 
 /** The shared document of an item, which is made when there is none. */
 export function sharedDocument(file: StoreFile, item: RichItem | FileResource): Uint8Array {
@@ -73,59 +137,76 @@ export function missingFrom(state: Uint8Array, stateVector: Uint8Array): Uint8Ar
 
 /** Takes a change into an item's rich document; answers what it says now, if that is new. */
 export function updateRichDocument(
-  file: StoreFile,
+  changes: DocumentChanges,
   item: RichItem,
   change: Uint8Array,
 ): RichDocument | undefined {
-  const before = sharedDocument(file, item)
-  const { state, content, isNew } = fitting(() => pages.update(item.id, before, change))
-  keepState(file, item.id, state)
-  if (!isNew) return undefined
-  const document: RichDocument = { version: 1, editorState: content }
-  checked(() => validateContentDocument(document))
-  return document
+  const before = sharedDocument(changes.file, item)
+  const update: Update = (state, part) => pages.update(item.id, state, part)
+  const { content, isNew } = changes.merge(item.id, before, update, change)
+  return isNew ? documentOf(content) : undefined
 }
 
 /** The same for the text of a file. */
 export function updateText(
-  file: StoreFile,
+  changes: DocumentChanges,
   item: FileResource,
   change: Uint8Array,
 ): string | undefined {
-  const before = sharedDocument(file, item)
-  const { state, content, isNew } = fitting(() => texts.update(before, change))
-  keepState(file, item.id, state)
+  const before = sharedDocument(changes.file, item)
+  const { content, isNew } = changes.merge(item.id, before, texts.update, change)
   return isNew ? content : undefined
 }
 
 /**
- * Writes a whole new document over an item's, as a change of the shared one if there is any. Answers
- * what the item then says.
+ * Writes a whole new document over an item's, as a change of the shared one. Answers what the item
+ * then says.
  */
 export function rewriteRichDocument(
-  file: StoreFile,
-  id: string,
+  changes: DocumentChanges,
+  item: RichItem,
   document: RichDocument,
 ): RichDocument {
-  const before = savedState(file, id)
+  const before = editable(changes.file, item)
+  // No editor reads what was here, so nobody writes in it.
   if (!before) return document
-  const { state, content } = fitting(() => pages.write(id, before, document.editorState))
-  keepState(file, id, state)
+  if (changes.given[item.id] !== undefined) {
+    const update: Update = (state, part) => pages.update(item.id, state, part)
+    return documentOf(changes.merge(item.id, before, update).content)
+  }
+  const { state, content } = fitting(() => pages.write(item.id, before, document.editorState))
+  changes.keepRewritten(item.id, before, state)
   const isAsSent = canonical(JSON.parse(content)) === canonical(JSON.parse(document.editorState))
   return isAsSent ? document : { version: 1, editorState: content }
 }
 
-/** The same for new bytes of a file. Those that are no text end its shared document. */
-export function rewriteText(file: StoreFile, id: string, bytes: Uint8Array): void {
-  const before = savedState(file, id)
+function editable(file: StoreFile, item: RichItem): Uint8Array | undefined {
+  try {
+    return sharedDocument(file, item)
+  } catch (failure) {
+    if (failure instanceof ContentRefusal) return undefined
+    throw failure
+  }
+}
+
+/** The same for new bytes of a file that people write in. Those that are no text end its document. */
+export function rewriteText(changes: DocumentChanges, id: string, bytes: Uint8Array): void {
+  const before = savedState(changes.file, id)
   if (!before) return
   const text = decodeContentText(bytes, true)
-  if (text === undefined) eraseSharedDocument(file, id)
-  else keepState(file, id, texts.write(id, before, text).state)
+  if (text === undefined) eraseSharedDocument(changes.file, id)
+  else if (changes.given[id] !== undefined) changes.merge(id, before, texts.update)
+  else changes.keepRewritten(id, before, texts.write(id, before, text).state)
 }
 
 export function eraseSharedDocument({ database }: StoreFile, id: string): void {
   database.run('DELETE FROM documents WHERE itemId = ?', id)
+}
+
+function documentOf(editorState: string): RichDocument {
+  const document: RichDocument = { version: 1, editorState }
+  checked(() => validateContentDocument(document))
+  return document
 }
 
 function richDocumentOf(item: RichItem): RichDocument {
@@ -138,7 +219,12 @@ function savedState({ database }: StoreFile, id: string): Uint8Array | undefined
 }
 
 function keepState({ database }: StoreFile, id: string, state: Uint8Array): void {
-  database.run('INSERT OR REPLACE INTO documents (itemId, state) VALUES (?, ?)', id, state)
+  database.run(
+    `INSERT INTO documents (itemId, state) VALUES (?, ?)
+      ON CONFLICT (itemId) DO UPDATE SET state = excluded.state`,
+    id,
+    state,
+  )
 }
 
 function textOf(file: StoreFile, { currentVersion }: FileResource): string {

@@ -42,6 +42,11 @@ class OpenPage {
     })
   }
 
+  /** Whether some of what was heard waits for changes that came before it. */
+  get lacks(): boolean {
+    return this.#doc.store.pendingStructs !== null
+  }
+
   get shared(): Shared {
     return { state: encodeStateAsUpdate(this.#doc), content: this.content }
   }
@@ -83,7 +88,7 @@ export function update(itemId: string, state: Uint8Array, change: Uint8Array): U
   const before = page.content
   page.hear(itemId, change)
   const shared = keep(page)
-  return { ...shared, isNew: shared.content !== before }
+  return { ...shared, isNew: shared.content !== before, lacks: page.lacks }
 }
 
 /** Writes a whole content into a document, or into a new one. */

@@ -21,7 +21,8 @@ export function update(state: Uint8Array, change: Uint8Array): Updated {
   const before = contentOf(doc).content
   applyUpdate(doc, change)
   const shared = contentOf(doc)
-  return { ...shared, isNew: shared.content !== before }
+  const lacks = doc.store.pendingStructs !== null
+  return { ...shared, isNew: shared.content !== before, lacks }
 }
 
 /** Writes a whole text into a document, or into a new one. */

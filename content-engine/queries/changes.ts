@@ -3,7 +3,7 @@
 import type { ContentChange } from '@zarvo/content-domain/answers'
 import type { ContentResource, ContentTombstone } from '@zarvo/content-domain/resources'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import type { StoreFile } from '../store/file.ts'
+import { endOfFeed } from '../store/feed.ts'
 import { findNodes, findWhole, type ItemNode } from '../store/items.ts'
 import { mayRead, PAGE_SIZE, type Queries, type Reading } from './reading.ts'
 
@@ -31,17 +31,11 @@ export const changeQueries: Queries<'changes' | 'pending'> = {
       if (changes.length > 0 && total > PAGE_SIZE) break
       changes.push(change)
     }
-    return { changes, cursor: changes.at(-1)?.receipt.sequence ?? endOfFeed(reading.file) }
+    return { changes, cursor: changes.at(-1)?.receipt.sequence ?? endOfFeed(reading.file.database) }
   },
 
   // Every operation is answered when it comes, so none is ever held back.
   pending: () => [],
-}
-
-/** The position of the last saved operation. */
-export function endOfFeed({ database }: StoreFile): number {
-  const row = database.get<{ end: number | null }>('SELECT max(sequence) AS end FROM operations')
-  return row?.end ?? 0
 }
 
 function changeOf(

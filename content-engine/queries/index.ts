@@ -41,7 +41,7 @@ const QUERIES = {
   ...trashQueries,
 }
 
-/** Methods that write, though they are no operations: nothing of them shows in the change feed. */
+/** Methods that write, though they are no operations. */
 const ACTIONS: Queries<'purge' | 'discard-pending' | 'rebuild-links'> = {
   ...trashActions,
 

@@ -43,7 +43,7 @@ export const trashActions: Queries<'purge'> = {
     if (!access.allows(listed.item, 'editor')) {
       throw boundary('You don’t have permission to delete this for good.')
     }
-    eraseForGood(file, listed.item)
+    eraseForGood(file, [listed.item])
     return null
   },
 }

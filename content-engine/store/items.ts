@@ -38,6 +38,10 @@ export interface ItemState {
   solid: number
   deletion: string | null
   erased: 0 | 1
+  /** The place in the feed of the item's last change; other copies of the store read on from there. */
+  changed: number
+  /** The place of the last change of who may see it. */
+  revealed: number
 }
 
 export interface ItemRow extends Omit<ItemNode, 'homeStoreId'>, ItemState {}
@@ -63,6 +67,8 @@ const COLUMNS = [
   'deletedAt',
   'deletion',
   'erased',
+  'changed',
+  'revealed',
 ] as const
 
 const SELECTED = ['position', ...COLUMNS].map((column) => `items.${column}`).join(', ')
@@ -97,7 +103,8 @@ export function isPluginRecord(item: ContentResource): item is RecordResource {
 }
 
 function found(row: NullableRow, storeId: string): FoundItem {
-  const { position, solid, deletion, erased, archivedAt, deletedAt, ...common } = row
+  const { position, solid, deletion, erased, changed, revealed, ...rest } = row
+  const { archivedAt, deletedAt, ...common } = rest
   return {
     node: {
       ...common,
@@ -105,7 +112,7 @@ function found(row: NullableRow, storeId: string): FoundItem {
       ...(archivedAt !== null && { archivedAt }),
       ...(deletedAt !== null && { deletedAt }),
     },
-    state: { position, solid, deletion, erased },
+    state: { position, solid, deletion, erased, changed, revealed },
   }
 }
 

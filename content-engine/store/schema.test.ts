@@ -24,9 +24,19 @@ test('a store that was made before short words could be found finds them once it
   made.close()
 
   const database = openDatabase(former, STORE_MIGRATIONS.slice(0, 2))
-  const kept = ['meta', 'items', 'bodies', 'operations', 'touched']
+  const columnsOf = (table: string) =>
+    database
+      .all<{ name: string }>('SELECT name FROM pragma_table_info(?)', table)
+      .map(({ name }) => name)
+      .join(', ')
+  const kept = ['items', 'bodies', 'operations', 'touched']
+  const copies = kept.map((table) => {
+    const columns = columnsOf(table)
+    return `INSERT INTO ${table} (${columns}) SELECT ${columns} FROM present.${table};`
+  })
   database.exec(`ATTACH '${present}' AS present;
-    ${kept.map((table) => `INSERT INTO ${table} SELECT * FROM present.${table};`).join('')}
+    INSERT INTO meta SELECT * FROM present.meta WHERE key = 'identity';
+    ${copies.join('')}
     INSERT INTO search (rowid, title, text)
       SELECT position, title, text FROM present.texts JOIN present.items USING (position)`)
   database.close()

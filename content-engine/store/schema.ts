@@ -195,4 +195,33 @@ function indexTexts(database: Database): void {
   }
 }
 
-export const STORE_MIGRATIONS: readonly Migration[] = [CONTENT + DERIVED, TYPED, TEXTS, indexTexts]
+/**
+ * The places in the feed from which other copies of the store read on: of the last change of each item
+ * and of who may see it, and of what is large and therefore read only when it changed itself.
+ */
+const PLACES = `
+ALTER TABLE items ADD COLUMN changed INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE items ADD COLUMN revealed INTEGER NOT NULL DEFAULT 0;
+UPDATE items SET changed = feed.changed, revealed = feed.revealed FROM (
+  SELECT id, max(sequence) AS changed, max(sequence * access) AS revealed FROM touched GROUP BY id
+) AS feed WHERE feed.id = items.id;
+CREATE INDEX items_by_feed ON items (changed, position);
+
+ALTER TABLE versions ADD COLUMN changed INTEGER NOT NULL DEFAULT 0;
+UPDATE versions SET changed = items.changed FROM items WHERE items.id = itemId;
+CREATE INDEX versions_under_way ON versions (id) WHERE changed = 0;
+-- 0 as long as a document says what the item began with, from which any copy makes it alike.
+ALTER TABLE documents ADD COLUMN changed INTEGER NOT NULL DEFAULT 0;
+UPDATE documents SET changed = items.changed FROM items WHERE items.id = itemId;
+
+-- Names this run of the feed: a copy that a backup brought back begins another one.
+INSERT INTO meta (key, value) VALUES ('epoch', lower(hex(randomblob(16))));
+`
+
+export const STORE_MIGRATIONS: readonly Migration[] = [
+  CONTENT + DERIVED,
+  TYPED,
+  TEXTS,
+  indexTexts,
+  PLACES,
+]

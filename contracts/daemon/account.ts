@@ -99,12 +99,14 @@ export const SYNC_PROBLEMS = [
   'no-longer-applies',
 ] as const
 
+export type SyncProblem = (typeof SYNC_PROBLEMS)[number]
+
 /** An item of which two versions are kept, because they could not be merged. */
 export interface SyncAttention {
   id: string
   commitId: string
   title: string
-  problem: (typeof SYNC_PROBLEMS)[number]
+  problem: SyncProblem
   /** Told when the cloud refused this device's change; otherwise another one's does not fit here. */
   from?: 'this-device'
 }
