@@ -258,4 +258,6 @@ export const content = sentences({
   'Ask for 1 to 1000 records.': 'Peça de 1 a 1000 registros.',
   'Choose at most 200 files.': 'Escolha no máximo 200 arquivos.',
   'Enter text to search for.': 'Digite um texto para pesquisar.',
+  'This change builds on others that aren’t here yet.':
+    'Esta alteração depende de outras que ainda não estão aqui.',
 })
