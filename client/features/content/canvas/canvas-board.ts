@@ -7,11 +7,13 @@ import type {
 import type { Ref } from 'vue'
 import type { ContentNavigation } from '../navigation/index.ts'
 import type { CanvasInteraction } from './canvas-interaction.ts'
+import type { CanvasComments } from './use-canvas-comments.ts'
 import type { ContentTargets } from './use-content-targets.ts'
 import type { CardContent } from './use-card-contents.ts'
 
 export type CardAction =
   | 'open'
+  | 'comment'
   | 'point'
   | 'reset-diagram'
   | 'focus'
@@ -50,6 +52,7 @@ export interface CanvasBoard {
   /** The card that the pointer or the focus is on. */
   reached: Readonly<Ref<string>>
   targets: ContentTargets
+  comments: CanvasComments
   /** By card, while its content shows. */
   surfaces: Map<string, CardSurface>
   /** Moves the camera until a place on the screen lies well inside the canvas. */

@@ -6,7 +6,7 @@ import { isDiagramCard, isMarkdownCard } from './card-kinds.ts'
 import type { canvasMessages } from './messages/index.ts'
 
 export function cardMenu(
-  { contentOf, interaction, disabled: { value: disabled } }: CanvasBoard,
+  { contentOf, interaction, comments, disabled: { value: disabled } }: CanvasBoard,
   card: CanvasCard,
   { menu }: ReturnType<typeof canvasMessages>,
 ): (EditorMenuEntry & { id: CardAction })[] {
@@ -14,6 +14,9 @@ export function cardMenu(
   const isRich = isDiagram || isMarkdownCard(contentOf(card))
   return [
     { id: 'open', label: menu.openContent, icon: 'file', disabled: !contentOf(card) },
+    ...(comments.canComment.value
+      ? [{ id: 'comment' as const, label: menu.comment, icon: 'message' }]
+      : []),
     {
       id: 'focus',
       label: interaction.focused.value === card.id ? menu.showAll : menu.focus,

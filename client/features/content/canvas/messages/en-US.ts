@@ -53,6 +53,7 @@ export const english = {
   },
   menu: {
     openContent: 'Open content',
+    comment: 'Comment',
     showAll: 'Show all cards',
     focus: 'Focus card',
     point: 'Select connection point',
@@ -68,6 +69,8 @@ export const english = {
     fit: 'Fit all cards',
   },
   card: {
+    comments: (count: number, name: string) =>
+      count === 1 ? `1 comment thread on ${name}` : `${count} comment threads on ${name}`,
     expand: (name: string) => `Expand card ${name}`,
     expandHint: 'Double-click or press Enter to expand · Drag to move',
     move: (name: string) => `Move card ${name}`,

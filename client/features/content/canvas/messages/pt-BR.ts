@@ -64,6 +64,7 @@ export const portuguese: typeof english = {
   },
   menu: {
     openContent: 'Abrir conteúdo',
+    comment: 'Comentar',
     showAll: 'Mostrar todos os cartões',
     focus: 'Focar cartão',
     point: 'Selecionar ponto de conexão',
@@ -79,6 +80,10 @@ export const portuguese: typeof english = {
     fit: 'Enquadrar todos os cartões',
   },
   card: {
+    comments: (count, name) =>
+      count === 1
+        ? `1 conversa de comentários em ${name}`
+        : `${count} conversas de comentários em ${name}`,
     expand: (name) => `Expandir cartão ${name}`,
     expandHint: 'Clique duas vezes ou pressione Enter para expandir · Arraste para mover',
     move: (name) => `Mover cartão ${name}`,
