@@ -39,7 +39,11 @@ export function validateBundle(value: unknown): PluginBundle {
   return { manifest, files }
 }
 
-function declaredPaths({ main, contributes: { views, agentTools = [] } }: PluginManifest) {
+/** Every file that the manifest names, once. */
+export function declaredPaths({
+  main,
+  contributes: { views, agentTools = [] },
+}: PluginManifest): Set<string> {
   return new Set([
     ...(main === undefined ? [] : [main]),
     ...views.map(({ html }) => html),

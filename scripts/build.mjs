@@ -1,4 +1,4 @@
-// Builds what changed: the programs for Node that bundles.mjs lists, and the interface's pages.
+// Builds what changed: the programs for Node that bundles.mjs lists, the plugins, and the interface's pages.
 // `node scripts/build.mjs [name…]` builds only the named ones.
 import { createHash } from 'node:crypto'
 import {
@@ -16,6 +16,7 @@ import { build as buildPages } from 'vite'
 import { alone } from './alone.mjs'
 import { bundles } from './bundles.mjs'
 import { nodeConditions, onDemand, readOnDemand } from './bundling.mjs'
+import { pluginModule } from './plugins.mjs'
 
 const memory = '.cache/build'
 const renderer = 'client/applications/renderer'
@@ -28,7 +29,7 @@ const stamp = (file) => {
 
 /** What decides about every build besides its sources: the scripts here and the installed packages. */
 const ground = createHash('sha256')
-for (const file of ['build.mjs', 'bundles.mjs', 'bundling.mjs']) {
+for (const file of ['build.mjs', 'bundles.mjs', 'bundling.mjs', 'plugins.mjs']) {
   ground.update(readFileSync(join('scripts', file)))
 }
 ground.update(readFileSync('package-lock.json'))
@@ -124,8 +125,32 @@ const filesIn = (folder) =>
     .map((name) => join(folder, name))
     .filter((file) => statSync(file).isFile() && !file.endsWith('.test.ts'))
 
+const modules = 'plugins/dist'
+const plugins = readdirSync('plugins').filter((name) =>
+  existsSync(join('plugins', name, 'manifest.ts')),
+)
+
+/** The modules from which the interface takes the plugins that come with it. */
+async function buildPlugins() {
+  mkdirSync(modules, { recursive: true })
+  const built = plugins.map((name) => {
+    const output = join(modules, `${name}.js`)
+    const folder = join('plugins', name)
+    const build = async (noteSources) =>
+      writeFileSync(output, await pluginModule(folder, noteSources))
+    return unlessUnchanged(`plugin-${name}`, output, build, [
+      ...filesIn(folder),
+      ...filesIn('ui/theme'),
+    ])
+  })
+  await Promise.all(built)
+}
+
+const pluginsBuilt = chosen('plugins') || chosen('interface') ? buildPlugins() : undefined
+if (pluginsBuilt) jobs.push(pluginsBuilt)
+
 if (chosen('interface')) {
-  jobs.push(
+  const buildInterface = () =>
     unlessUnchanged(
       'interface',
       'client/dist/ui/index.html',
@@ -151,8 +176,8 @@ if (chosen('interface')) {
         ...filesIn(join(renderer, 'public')),
         ...filesIn('ui/theme'),
       ],
-    ),
-  )
+    )
+  jobs.push(pluginsBuilt.then(buildInterface))
 }
 
 for (const { reason } of await Promise.allSettled(jobs)) {

@@ -158,4 +158,14 @@ export const pluginRequests = sentences({
   'Invalid note dock card action icon.': 'Ícone inválido em uma ação do cartão de um dock de nota.',
   'Invalid note section state.': 'Estado inválido de seção de nota.',
   'Invalid note section height.': 'Altura inválida de seção de nota.',
+  'Plugin does not declare browser access.': 'O plugin não declara acesso ao navegador.',
+  'Plugin does not declare agent browser access.':
+    'O plugin não declara acesso aos navegadores dos agentes.',
+  'Agent browser request failed.': 'O pedido ao navegador do agente falhou.',
+  'No file is available to this view.': 'Nenhum arquivo está disponível para esta visualização.',
+  'No web link is available to this view.':
+    'Nenhum link da web está disponível para esta visualização.',
+  'Invalid web link request.': 'Pedido de link da web inválido.',
+  'This web link cannot be changed here.': 'Este link da web não pode ser alterado aqui.',
+  'Web link request failed.': 'O pedido de link da web falhou.',
 })

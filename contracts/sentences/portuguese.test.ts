@@ -4,9 +4,11 @@ import { type ESTree, parseSync, Visitor } from 'rolldown/utils'
 import { expect, test } from 'vitest'
 import { areas, inPortuguese } from './portuguese.ts'
 
-/** Every package of ours, but for the kit, which has catalogs, and tools that no page hears of. */
+/** Every package of ours, but for the kit and the plugins, which have catalogs, and tools. */
 const { workspaces }: { workspaces: string[] } = JSON.parse(readFileSync('package.json', 'utf8'))
-const sources = workspaces.filter((name) => !/^(ui|desktop-runtime|scripts\/.*)$/.test(name))
+const sources = workspaces.filter(
+  (name) => !/^(ui|plugins|desktop-runtime|scripts\/.*)$/.test(name),
+)
 const elsewhere = /node_modules|dist\/|\.test\.ts$|\/test(ing)?[/.]|\/messages[/.]|\/sentences\//
 /** Here a plain `Error` is a fault, of which people are only told that there was one. */
 const hidesFaults = /^(plugin-sdk|content-engine|daemon|cloud)\//

@@ -27,6 +27,13 @@ export const shell = sentences({
   'Unknown browser tab.': 'Aba do navegador desconhecida.',
   'Browser tab already exists.': 'Esta aba do navegador já existe.',
   'Browser tab limit reached.': 'O limite de abas do navegador foi atingido.',
+  'Browser tab already exists or the tab limit was reached.':
+    'Esta aba do navegador já existe, ou o limite de abas foi atingido.',
+  'Stopping cross-origin pages is available in the desktop browser.':
+    'Só o aplicativo para computador pode parar páginas de outros sites.',
+  'No page to capture.': 'Nenhuma página para capturar.',
+  'Browser view is unavailable.': 'O navegador está indisponível nesta visualização.',
+  'Browser request failed.': 'O pedido ao navegador falhou.',
   'Invalid browser bounds.': 'Posição ou tamanho do navegador inválido.',
   'Invalid browser scope.': 'Contexto do navegador inválido.',
   'Browser view has been closed.': 'Este navegador foi fechado.',

@@ -10,6 +10,8 @@ export const shellMessages = defineMessages({
       source: 'Plugin',
       loading: 'Loading plugins…',
       storageFailed: (reason: string) => `Plugin storage: ${reason || 'unavailable'}`,
+      desksLoading: 'Your Desks are still loading. Try again in a moment.',
+      activityBar: 'Activity Bar is unavailable.',
     },
     errors: 'Errors',
     disconnected: {
@@ -59,6 +61,8 @@ export const shellMessages = defineMessages({
       source: 'Plugin',
       loading: 'Carregando os plugins…',
       storageFailed: (reason) => `Armazenamento de plugins: ${reason || 'indisponível'}`,
+      desksLoading: 'Seus Desks ainda estão carregando. Tente de novo em instantes.',
+      activityBar: 'A barra de atividades está indisponível.',
     },
     errors: 'Erros',
     disconnected: {

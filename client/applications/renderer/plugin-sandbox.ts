@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { PLUGIN_NETWORK_ORIGINS, pluginHostPolicy } from '@zarvo/contracts/daemon/plugin-network'
 import type { Plugin } from 'vite'
@@ -5,6 +6,8 @@ import { classicScript } from './classic-script.ts'
 
 const sandbox = fileURLToPath(new URL('../../features/plugins/sandbox/', import.meta.url))
 const WORKER = 'virtual:plugin-worker'
+/** The letters of our languages: a view can load nothing, and has the window's typeface from its page. */
+const TYPEFACE = '@fontsource-variable/inter/files/inter-latin-wght-normal.woff2'
 
 /**
  * Builds what plugins run in: a page for their frames, another for each plugin that may use the network,
@@ -15,7 +18,8 @@ export function pluginSandbox(): Plugin {
     name: 'plugin-sandbox',
     async buildStart() {
       const view = await classicScript(`${sandbox}view/setup.ts`)
-      const texts = { 'virtual:plugin-view': withinScript(view) }
+      const font = await readFile(fileURLToPath(import.meta.resolve(TYPEFACE)), 'base64')
+      const texts = { 'virtual:plugin-view': withinScript(view), 'virtual:plugin-font': font }
       const script = await classicScript(`${sandbox}host-page.ts`, texts)
       const emit = (fileName: string, connect: readonly string[]) =>
         this.emitFile({ type: 'asset', fileName, source: hostPage(script, connect) })

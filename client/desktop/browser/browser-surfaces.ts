@@ -5,9 +5,9 @@
 import { session, type BrowserWindow } from 'electron'
 import { clientPluginId, SHELL_IPC } from '@zarvo/contracts/daemon/bridge'
 import type { BrowserBounds, BrowserTabState } from '@zarvo/contracts/daemon/shell'
+import { browserCommand, browserUrl, isBrowserId } from '@zarvo/plugin-sdk/browser-command'
 import { originOf } from '../places.ts'
 import type { ShellTexts } from '../texts.ts'
-import { browserCommand, browserUrl, isBrowserId } from './browser-command.ts'
 import { BrowserTab } from './browser-tab.ts'
 
 const MOST_SCOPES = 32

@@ -5,8 +5,8 @@ import type {
   BrowserPageEvent,
   BrowserTabState,
 } from '@zarvo/contracts/daemon/shell'
+import { LONGEST_ADDRESS } from '@zarvo/plugin-sdk/browser-command'
 import type { ShellTexts } from '../texts.ts'
-import { LONGEST_ADDRESS } from './browser-command.ts'
 import { fetchFavicon } from './favicon.ts'
 import { outsidePageSettings, securePage, type PageOwner } from './page-rules.ts'
 

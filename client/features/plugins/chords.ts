@@ -10,3 +10,12 @@ export function chordOf(event: KeyboardEvent, isMac = isMacPlatform()): string |
   if (!isMod || !key) return undefined
   return ['Mod', ...(shiftKey ? ['Shift'] : []), ...(altKey ? ['Alt'] : []), key].join('+')
 }
+
+const MAC_SYMBOLS: Partial<Record<string, string>> = { Mod: '⌘', Shift: '⇧', Alt: '⌥' }
+
+/** The keys as people know them: `⌘⇧P` on a Mac, `Ctrl+Shift+P` elsewhere. */
+export function shortcutLabel(chord: string, isMac = isMacPlatform()): string {
+  const keys = chord.split('+')
+  if (isMac) return keys.map((key) => MAC_SYMBOLS[key] ?? key).join('')
+  return keys.map((key) => (key === 'Mod' ? 'Ctrl' : key)).join('+')
+}

@@ -13,6 +13,7 @@ import { createFolder } from './folder.ts'
 import { createHomeTerminals } from './home-terminals.ts'
 import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
+import { createPluginViews } from './plugin-views.ts'
 import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
 import { createSettings } from './settings.ts'
@@ -33,13 +34,14 @@ export function createServices() {
   const content = createContent(start)
   const workContent = createWorkContent(content)
   followOpenLinks(content, workContent)
-  const plugins = createPlugins(start, content)
+  const settings = createSettings()
+  const pluginViews = createPluginViews(regions, settings)
+  const plugins = createPlugins(start, content, pluginViews)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)
   const newSession = createNewSession(terminals, environments)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
-  const settings = createSettings()
   const usage = createUsageContext()
   offerCommands({ content, newSession, regions, settings })
 
@@ -49,6 +51,7 @@ export function createServices() {
     content,
     workContent,
     plugins,
+    pluginViews,
     environments,
     terminals,
     folder,

@@ -21,6 +21,7 @@ import { useMessages, useTranslated } from '@zarvo/ui/messages'
 import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
+import type { PluginViewPlaces } from './plugin-views.ts'
 import type { Start } from './start.ts'
 
 /**
@@ -55,7 +56,11 @@ const CORE_PLUGINS = [
  */
 const HEAD_START = 1000
 
-export function createPlugins(start: Start, content: ContentNavigation): PluginManager {
+export function createPlugins(
+  start: Start,
+  content: ContentNavigation,
+  views: PluginViewPlaces,
+): PluginManager {
   const usage = useUsageStore()
   const errors = useErrorsStore()
   const preferences = useClientPreferencesStore()
@@ -71,6 +76,7 @@ export function createPlugins(start: Start, content: ContentNavigation): PluginM
     notify,
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
+    ...views.services,
     ...deskServices(content),
   }
   const workerSource = async () => (await import('virtual:plugin-worker')).default

@@ -2,10 +2,18 @@
  * The mounted parts of the window that services and commands act on. Each is there while it is in the
  * page; the component that draws it hands it in.
  */
+import type { ViewInstanceOptions } from '@zarvo/plugin-sdk/view-records'
 import type { DockSide } from '@zarvo/ui/dock'
 import { shallowReactive } from 'vue'
 
-export interface Activities {
+/** A bar whose activities plugins add to. */
+export interface PluginActivities {
+  hosts(pluginId: string, activityId: string): boolean
+  /** Shows the sidebar of an activity. */
+  openView(pluginId: string, activityId: string): void
+}
+
+export interface Activities extends PluginActivities {
   openWorkspace(): void
   openTerminals(): void
   openEnvironments(): void
@@ -21,7 +29,7 @@ export interface DeskSidebar {
 }
 
 /** What belongs to whatever is in front. */
-export interface Contextual {
+export interface Contextual extends PluginActivities {
   /** There is something to show. */
   readonly available: boolean
   openPanel(id: string): void
@@ -39,6 +47,15 @@ export interface TabWorkspace {
   resourceActive(paneId: string): boolean
   showFolder(): void
   closeFolder(): void
+  showPluginView(
+    pluginId: string,
+    viewId: string,
+    title: string,
+    instance?: ViewInstanceOptions,
+  ): void
+  hasPluginView(pluginId: string, viewId: string): boolean
+  setPluginViewTitle(pluginId: string, viewId: string, key: string | undefined, title: string): void
+  closePluginView(pluginId: string, viewId: string, key?: string): void
 }
 
 /** The folder that is open in a tab. */

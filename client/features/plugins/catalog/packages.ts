@@ -3,6 +3,9 @@ import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
 
 /** In the order in which they came. Loaded with the first look at them. */
 export async function communityPackages(): Promise<PluginBundle[]> {
-  const { midnightThemes } = await import('./midnight.ts')
-  return [midnightThemes]
+  const [{ default: selectionInspector }, { midnightThemes }] = await Promise.all([
+    import('@zarvo/plugins/selection-inspector'),
+    import('./midnight.ts'),
+  ])
+  return [selectionInspector, midnightThemes]
 }

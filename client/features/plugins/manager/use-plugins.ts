@@ -1,5 +1,5 @@
 /** The window's plugins for what is drawn in it, as they are at the moment. */
-import { inject, type InjectionKey, onScopeDispose, type ShallowRef, shallowRef } from 'vue'
+import { inject, type InjectionKey, type ShallowRef, shallowRef } from 'vue'
 import type { PluginInfo } from './entry.ts'
 import type { PluginManager } from './manager.ts'
 import type { UnloadablePlugin } from './storage.ts'
@@ -12,16 +12,21 @@ export interface Plugins {
   unloadable: Readonly<ShallowRef<readonly UnloadablePlugin[]>>
 }
 
+const shared = new WeakMap<PluginManager, Plugins>()
+
+/** All who look at the plugins share one copy of their list, which is made anew at every change. */
 export function usePlugins(): Plugins {
   const manager = inject(pluginManagerKey)
   if (!manager) throw new Error('Missing plugin manager.')
+  const known = shared.get(manager)
+  if (known) return known
   const plugins = shallowRef(manager.list())
   const unloadable = shallowRef(manager.unloadablePlugins())
-  onScopeDispose(
-    manager.subscribe(() => {
-      plugins.value = manager.list()
-      unloadable.value = manager.unloadablePlugins()
-    }),
-  )
-  return { manager, plugins, unloadable }
+  manager.subscribe(() => {
+    plugins.value = manager.list()
+    unloadable.value = manager.unloadablePlugins()
+  })
+  const live = { manager, plugins, unloadable }
+  shared.set(manager, live)
+  return live
 }

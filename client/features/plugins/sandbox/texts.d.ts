@@ -3,3 +3,9 @@ declare module 'virtual:plugin-view' {
   const source: string
   export default source
 }
+
+/** The window's typeface, in base64. */
+declare module 'virtual:plugin-font' {
+  const source: string
+  export default source
+}

@@ -1,45 +1,48 @@
-/** Tasks that are dragged across the edge of a view, which the browser's own drags never pass. */
-import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
+/**
+ * Carries the tasks that are dragged in a view out of it. The browser's own drag ends at the view's edge,
+ * so it is stopped, and the window is told where the pointer goes with the task.
+ */
+import type { JsonObject } from '@zarvo/basics/json'
 import { TASK_DRAG_TYPE } from '@zarvo/plugin-sdk/task-drag'
+import { followPointer, ignoreNextClick } from '@zarvo/ui/pointer'
 
 export function tellDrags(post: (message: JsonObject) => void): void {
-  addEventListener('dragstart', ({ dataTransfer }) => {
-    if (dataTransfer?.types.includes(TASK_DRAG_TYPE)) post({ kind: 'plugin-drag-start' })
+  let press: PointerEvent | undefined
+  addEventListener('pointerdown', (event) => (press = event), { capture: true })
+
+  addEventListener('dragstart', (event) => {
+    const { dataTransfer, defaultPrevented, target } = event
+    if (defaultPrevented || !press || !dataTransfer?.types.includes(TASK_DRAG_TYPE)) return
+    // Nobody can read it later.
+    const data = Object.fromEntries(
+      dataTransfer.types.map((type) => [type, dataTransfer.getData(type)]),
+    )
+    event.preventDefault()
+
+    const stopped = new AbortController()
+    const follow = ({ clientX: x, clientY: y }: MouseEvent) =>
+      post({ kind: 'plugin-drag-start', x, y, data })
+    function end(told: JsonObject): void {
+      leave()
+      stopped.abort()
+      post({ kind: 'plugin-drag-end', ...told })
+      target?.dispatchEvent(new DragEvent('dragend', { bubbles: true }))
+    }
+    const leave = followPointer(press, {
+      move: follow,
+      release({ clientX: x, clientY: y }) {
+        ignoreNextClick()
+        end({ x, y, data })
+      },
+      cancel: () => end({}),
+    })
+    const onKey = (key: KeyboardEvent) => {
+      if (key.key !== 'Escape') return
+      key.preventDefault()
+      key.stopPropagation()
+      end({})
+    }
+    addEventListener('keydown', onKey, { capture: true, signal: stopped.signal })
+    follow(event)
   })
-  // By then nobody can read any more what was dragged.
-  addEventListener('dragend', () => post({ kind: 'plugin-drag-end' }))
 }
-
-/** Replays what a drag does over the view's frame as events of the view's own. */
-export function dragReplay(): (message: JsonObject) => void {
-  let target: Element | undefined
-
-  return ({ type, x, y, types, data }) => {
-    if (!isPlace(x) || !isPlace(y) || !Array.isArray(types)) return
-    const dataTransfer = new DataTransfer()
-    for (const name of types) {
-      const text = type === 'drop' ? fieldsOf(data)[name] : undefined
-      if (typeof name === 'string') dataTransfer.setData(name, typeof text === 'string' ? text : '')
-    }
-    const fire = (event: string, at: Element | undefined, relatedTarget: Element | null = null) => {
-      const place = { clientX: x, clientY: y, relatedTarget, dataTransfer }
-      const how = { bubbles: true, cancelable: true, composed: true }
-      at?.dispatchEvent(new DragEvent(event, { ...how, ...place }))
-    }
-    const before = target
-    if (type === 'leave') {
-      target = undefined
-      fire('dragleave', before)
-    } else if (type === 'over' || type === 'drop') {
-      const at = document.elementFromPoint(x, y) ?? document.body
-      if (at !== before) {
-        fire('dragleave', before, at)
-        fire('dragenter', at, before)
-      }
-      fire(type === 'drop' ? 'drop' : 'dragover', at)
-      target = type === 'drop' ? undefined : at
-    }
-  }
-}
-
-const isPlace = (value: unknown): value is number => Number.isFinite(value)

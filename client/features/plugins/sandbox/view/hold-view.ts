@@ -1,6 +1,7 @@
 /** Shows a plugin's view in a frame of its own, and carries what it and the window may say to each other. */
 import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import type { ViewTheme } from '@zarvo/plugin-sdk/view-api'
+import font from 'virtual:plugin-font'
 import setup from 'virtual:plugin-view'
 import { viewPerson, viewSettings } from './settings.ts'
 
@@ -47,6 +48,9 @@ const DOWN = new Set([
   'plugin-locale',
   'plugin-sheet-box',
 ])
+
+/** For views that look like the window, and stand on whatever lies behind them there. */
+const LOOK = `:root{--ed-ground:transparent}@font-face{font-family:Inter;font-weight:100 900;src:url(data:font/woff2;base64,${font})}`
 
 export function holdView(message: JsonObject): void {
   const settings = viewSettings(message)
@@ -101,7 +105,8 @@ export function holdView(message: JsonObject): void {
 
   // Nothing in the settings can end the script that they stand in.
   const given = JSON.stringify(settings).replaceAll('<', '\\u003c')
-  const head = `<meta charset="utf-8"><script>{const viewSettings=${given};${setup}}</script>`
+  const look = theme ? `<style>${LOOK}</style>` : ''
+  const head = `<meta charset="utf-8">${look}<script>{const viewSettings=${given};${setup}}</script>`
   frame.srcdoc = `<!doctype html><html lang="${locale}"><head>${head}</head><body>${String(message.html)}</body></html>`
   document.body.append(frame)
   if (message.dialog === true) frame.focus()

@@ -1,5 +1,6 @@
 /** The checks of what a page asks of its native browser tabs. */
 import { jsonObject } from '@zarvo/basics/json'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { BrowserBounds, BrowserCommand } from '@zarvo/contracts/daemon/shell'
 
 export const LONGEST_ADDRESS = 8192
@@ -18,31 +19,31 @@ export function browserUrl(value: unknown): URL {
     /[\x00-\x20\x7f]/.test(value) ||
     !URL.canParse(value)
   ) {
-    throw new Error('Enter an HTTP or HTTPS URL.')
+    throw new Refusal('Enter an HTTP or HTTPS URL.')
   }
   const url = new URL(value)
   const isWeb = url.protocol === 'http:' || url.protocol === 'https:'
   if (!isWeb || !url.hostname || url.username || url.password) {
-    throw new Error('Enter an HTTP or HTTPS URL without embedded credentials.')
+    throw new Refusal('Enter an HTTP or HTTPS URL without embedded credentials.')
   }
   return url
 }
 
 export function browserCommand(value: unknown): BrowserCommand {
-  if (!jsonObject(value)) throw new Error('Invalid browser command.')
+  if (!jsonObject(value)) throw new Refusal('Invalid browser command.')
   const { type, id } = value
   if (type === 'layout') {
-    if (id !== null && !isBrowserId(id)) throw new Error('Invalid browser tab.')
+    if (id !== null && !isBrowserId(id)) throw new Refusal('Invalid browser tab.')
     return { type, id, bounds: browserBounds(value.bounds) }
   }
-  if (!isBrowserId(id)) throw new Error('Invalid browser tab.')
+  if (!isBrowserId(id)) throw new Refusal('Invalid browser tab.')
   if (type === 'open') {
     const url = browserUrl(value.url).href
     return { type, id, url, ...(value.pageEvents === true && { pageEvents: true }) }
   }
   if (type === 'navigate') return { type, id, url: browserUrl(value.url).href }
   const plain = PLAIN_COMMANDS.find((known) => known === type)
-  if (!plain) throw new Error('Unsupported browser command.')
+  if (!plain) throw new Refusal('Unsupported browser command.')
   return { type: plain, id }
 }
 
@@ -50,7 +51,7 @@ function browserBounds(value: unknown): BrowserBounds | null {
   if (value === null) return null
   const { x, y, width, height } = jsonObject(value) ? value : {}
   if (!isBound(x) || !isBound(y) || !isBound(width) || !isBound(height)) {
-    throw new Error('Invalid browser bounds.')
+    throw new Refusal('Invalid browser bounds.')
   }
   return { x, y, width, height }
 }

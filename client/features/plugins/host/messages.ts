@@ -1,0 +1,36 @@
+import { defineMessages } from '@zarvo/ui/messages'
+
+export const hostMessages = defineMessages({
+  'en-US': {
+    unavailable: 'Plugin view unavailable',
+    failed: 'Plugin view failed.',
+    invalidMessage: 'Invalid plugin message.',
+    install: 'Install this plugin to reopen its view.',
+    disabled: 'This plugin is disabled. Enable it in Plugins.',
+    activating: 'Activating plugin…',
+    stopped: (plugin: string) => `${plugin} stopped unexpectedly.`,
+    restart: 'Restart',
+    cardPreserved: 'Your card and source file are preserved.',
+    filePreserved: 'Your file is preserved.',
+    sourcePreserved: 'Your source file is preserved.',
+    storagePreserved: 'Closing this panel preserves plugin storage.',
+    browserPage: 'Browser page',
+    dock: { label: 'Note tools', resize: 'Resize panel' },
+  },
+  'pt-BR': {
+    unavailable: 'Visualização do plugin indisponível',
+    failed: 'A visualização do plugin falhou.',
+    invalidMessage: 'Mensagem de plugin inválida.',
+    install: 'Instale este plugin para reabrir a visualização.',
+    disabled: 'Este plugin está desativado. Ative-o em Plugins.',
+    activating: 'Ativando o plugin…',
+    stopped: (plugin) => `${plugin} parou inesperadamente.`,
+    restart: 'Reiniciar',
+    cardPreserved: 'Seu cartão e o arquivo de origem estão preservados.',
+    filePreserved: 'Seu arquivo está preservado.',
+    sourcePreserved: 'Seu arquivo de origem está preservado.',
+    storagePreserved: 'Fechar este painel preserva o armazenamento do plugin.',
+    browserPage: 'Página do navegador',
+    dock: { label: 'Ferramentas da nota', resize: 'Redimensionar o painel' },
+  },
+})
