@@ -1,6 +1,7 @@
 /** What a cloud can be told about the world around it. Without any of it, it serves one computer. */
 
 import { PROVIDER_IDS, type ProviderClient, type ProviderId } from './accounts/providers.ts'
+import type { RelaySettings } from './environments/index.ts'
 import type { MailServer } from './mail/index.ts'
 import type { PersonCheckKeys } from './server/person-check.ts'
 
@@ -13,6 +14,7 @@ export interface CloudSettings {
   mail?: MailServer
   personCheck?: PersonCheckKeys
   providers?: Partial<Record<ProviderId, ProviderClient>>
+  relay?: RelaySettings
 }
 
 type Environment = Readonly<Record<string, string | undefined>>
@@ -20,7 +22,7 @@ type Environment = Readonly<Record<string, string | undefined>>
 /**
  * The settings of a cloud that runs as a program of its own, from variables that begin with
  * `ZARVO_CLOUD_`: `ADDRESS`; `MAIL_URL` and `MAIL_FROM`; `PERSON_CHECK_SITE` and
- * `PERSON_CHECK_SECRET`; for each provider its client, such as `GOOGLE_ID` and `GOOGLE_SECRET`.
+ * `PERSON_CHECK_SECRET`; `RELAY_URL` and `RELAY_SECRET`; for each provider its client, such as `GOOGLE_ID` and `GOOGLE_SECRET`.
  */
 export function settingsFrom(environment: Environment): CloudSettings {
   /** Two variables that only mean something together. */
@@ -33,6 +35,7 @@ export function settingsFrom(environment: Environment): CloudSettings {
 
   const mail = pair('MAIL_URL', 'MAIL_FROM')
   const check = pair('PERSON_CHECK_SITE', 'PERSON_CHECK_SECRET')
+  const relay = pair('RELAY_URL', 'RELAY_SECRET')
   const providers = PROVIDER_IDS.flatMap((id) => {
     const client = pair(`${id.toUpperCase()}_ID`, `${id.toUpperCase()}_SECRET`)
     return client ? [[id, { id: client[0], secret: client[1] }]] : []
@@ -42,5 +45,6 @@ export function settingsFrom(environment: Environment): CloudSettings {
     mail: mail && { url: mail[0], from: mail[1] },
     personCheck: check && { site: check[0], secret: check[1] },
     providers: Object.fromEntries(providers),
+    relay: relay && { address: () => relay[0], secret: relay[1] },
   }
 }

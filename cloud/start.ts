@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import { consoleLog, type Log } from '@zarvo/basics/log'
+import { listen, listenOnKeptPort } from '@zarvo/basics/node/port'
 import type { CommittedChange } from '@zarvo/content-engine'
 import { openAccountMails } from './accounts/account-mails.ts'
 import { openMailLinks } from './accounts/mail-links.ts'
@@ -12,14 +13,15 @@ import { openSignIn } from './accounts/sign-in.ts'
 import { openApi } from './api/index.ts'
 import { openTables } from './base/tables.ts'
 import { Records } from './base/records.ts'
+import { openRelay, type RelaySettings } from './environments/index.ts'
 import { mailIntoFiles, mailThrough } from './mail/index.ts'
 import { accountRoutes } from './server/account-routes.ts'
 import { deviceRoutes } from './server/device-routes.ts'
 import { openCallers } from './server/callers.ts'
+import { environmentRoutes } from './server/environment-routes.ts'
 import { openOriginCheck } from './server/origin-check.ts'
 import { pageRoutes } from './server/page-routes.ts'
 import { openPersonCheck } from './server/person-check.ts'
-import { listen, listenOnKeptPort } from './server/port.ts'
 import { requestListener } from './server/web-server.ts'
 import type { CloudSettings } from './settings.ts'
 import { CloudStores } from './stores/index.ts'
@@ -46,6 +48,8 @@ export interface CloudOptions {
   committed?: (change: CommittedChange) => void
   /** Calls back whenever somebody else may have saved something; gives what ends that. */
   listen?: (look: () => void) => () => void
+  /** How devices reach environments; without it, they don't. */
+  relay?: RelaySettings
   settings?: CloudSettings
   log?: Log
 }
@@ -101,7 +105,8 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const personCheck = openPersonCheck(settings.personCheck, fetch)
   const identify = openCallers(records, now, embedded)
   const api = openApi(database)
-  const cloud = { database, stores, previews: new Previews(now), now, log }
+  const relay = openRelay(options.relay ?? settings.relay, { now, fetch, log })
+  const cloud = { database, stores, previews: new Previews(now), relay, now, log }
 
   const routes = {
     ...accountRoutes({
@@ -117,6 +122,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     }),
     ...pageRoutes({ mailLinks, providerSignIn, streams }),
     ...deviceRoutes({ api, cloud, records, streams, identify }),
+    ...environmentRoutes({ records, relay, now }),
   }
   const hosts = embedded ? [`${LOOPBACK}:${port}`, `localhost:${port}`] : undefined
   server.on('request', requestListener(openOriginCheck(origin, hosts), routes, log))

@@ -299,6 +299,15 @@ const samples: Record<string, unknown[]> = {
   parseImportCommand: [
     { type: 'propose', runId: id, scanId: id, backendId: 'codex', proposals: [proposal] },
   ],
+  parseClientToEnvironment: [
+    { type: 'request', id: 'a', counter: 1, method: 'files.list', params: { path: '' } },
+    { type: 'cancel', id: 'a' },
+  ],
+  parseDirectPort: [{ direct: { port: 8080 } }],
+  parseEnvironmentToClient: [
+    { type: 'event', id: 'a', data: [1], end: true },
+    { type: 'reply', id: 'a', ok: false, error: { code: 'refused', message: 'No.', cause: 'b' } },
+  ],
   parseMarkdownTarget: [{ kind: 'element', quote, tag: 'li' }],
   parseMermaidPositions: [[{ diagram: 'class', id: 'A', x: 1, y: 2 }]],
   parseMermaidTarget: [{ kind: 'node', diagram: 'class', id: 'A' }],
@@ -336,8 +345,19 @@ const samples: Record<string, unknown[]> = {
   parseWorkspaceName: [' The  garden '],
 }
 
-/** Parsers that are told something trusted beside the value. */
+/** Values as they travel over a channel; none that could not be written. */
+function channelBytes(value: unknown): [Uint8Array] {
+  try {
+    return [new TextEncoder().encode(JSON.stringify(value))]
+  } catch {
+    return [new Uint8Array()]
+  }
+}
+
+/** Parsers that take a value in another form, or are told something trusted beside it. */
 const beside: Record<string, (value: unknown) => unknown[]> = {
+  parseClientToEnvironment: channelBytes,
+  parseEnvironmentToClient: channelBytes,
   parseAgentBrowserAnswer: (value) => [{ type: 'frame', session, page }, value],
   parseAgentBrowserFrame: (value) => [session, page, value],
   parseTitleMentions: (value) => [value, titled.title],
@@ -346,6 +366,7 @@ const beside: Record<string, (value: unknown) => unknown[]> = {
 /** Gives an answer the form in which it was sent, where that is another one. */
 const asSent: Record<string, (answer: unknown) => unknown> = {
   parseAgentBrowsers: (browsers) => ({ browsers }),
+  parseDirectPort: (port) => ({ direct: { port } }),
   parseStoreSearchQuery: (query) =>
     Object.fromEntries(Object.entries(query as object).map(([key, value]) => [key, String(value)])),
 }

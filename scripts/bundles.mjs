@@ -16,6 +16,7 @@ export const bundles = [
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
       'content-thread': 'daemon/entries/content-thread.ts',
       'screen-thread': 'daemon/entries/screen-thread.ts',
+      'relay-thread': 'daemon/entries/relay-thread.ts',
       'source-worker': 'daemon/entries/source-worker.ts',
       'files-worker': 'daemon/entries/files-worker.ts',
     },
@@ -31,6 +32,12 @@ export const bundles = [
     directory: 'cloud/dist',
     format: 'cjs',
     after: () => addDatabaseFiles('cloud/dist'),
+  },
+  {
+    name: 'relay',
+    entries: { main: 'relay/main.ts' },
+    directory: 'relay/dist',
+    format: 'cjs',
   },
   {
     name: 'shell',

@@ -52,10 +52,11 @@ const layers = [
   ['desktop-runtime', [], 'The runtime knows nothing of the application that it runs.'],
 
   ['cloud', engine, 'The cloud uses the shared packages and the engine only.'],
+  ['relay', shared, 'The relay uses the shared packages only.'],
   [
     'daemon',
-    [...engine, 'service-client', 'cloud'],
-    'The service uses the shared packages, the engine and the cloud only.',
+    [...engine, 'service-client', 'cloud', 'relay'],
+    'The service uses the shared packages, the engine, the cloud and the relay only.',
   ],
 ]
 

@@ -37,7 +37,12 @@ export {
   readKeyringRecord,
   signKeyringEntry,
 } from './keyring-entries.ts'
-export { readKeyringRemoval, removalKeep, signKeyringRemoval } from './keyring-removals.ts'
+export {
+  keyringRemovalSignedBy,
+  readKeyringRemoval,
+  removalKeep,
+  signKeyringRemoval,
+} from './keyring-removals.ts'
 export {
   pairingCode,
   pairingCodeFrom,
@@ -46,5 +51,5 @@ export {
   parsePairingOffer,
   SECRET_BYTES,
 } from './pairing.ts'
-export { cloudRequest, relayChallenge } from './requests.ts'
+export { cloudRequest, enrolmentRequest, relayChallenge } from './requests.ts'
 export { keyringRecordHash } from './signed-record.ts'

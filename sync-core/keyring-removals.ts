@@ -94,7 +94,7 @@ export function readKeyringRemoval(value: unknown): ReadRemoval {
   return { removal, record }
 }
 
-export function removalSignedBy(record: SignedRecord, signerKey: Uint8Array): boolean {
+export function keyringRemovalSignedBy(record: SignedRecord, signerKey: Uint8Array): boolean {
   return recordSignedBy(form.tag, record, signerKey)
 }
 

@@ -12,7 +12,7 @@ import {
   type ReadEntry,
   readKeyringRecord,
 } from './keyring-entries.ts'
-import { readKeyringRemoval, type ReadRemoval, removalSignedBy } from './keyring-removals.ts'
+import { readKeyringRemoval, type ReadRemoval, keyringRemovalSignedBy } from './keyring-removals.ts'
 import { keyringRecordHash } from './signed-record.ts'
 
 /** As the cloud hands it out. */
@@ -72,7 +72,7 @@ export function readKeyring({
       removal.accountId === accountId &&
       signer !== undefined &&
       (!gone.has(removal.by) || removal.removed.includes(removal.by)) &&
-      removalSignedBy(record, signer.publicKey)
+      keyringRemovalSignedBy(record, signer.publicKey)
     )
   })
   return { trusted: closure(gone, counting), removals: counting }

@@ -3,7 +3,7 @@
  * came: they could be those of a keyring record.
  */
 
-import type { Bytes } from './encoding.ts'
+import { type Bytes, utf8 } from './encoding.ts'
 import { transcriptFields } from './fields.ts'
 
 export function relayChallenge(environmentId: string, challenge: Uint8Array): Bytes {
@@ -18,4 +18,9 @@ export function cloudRequest(
   body: Uint8Array,
 ): Bytes {
   return transcriptFields('cloud', environmentId, method, at, body)
+}
+
+/** Shows that whoever enrols an environment holds its key, for this account and no other. */
+export function enrolmentRequest(environmentId: string, accountId: string, at: number): Bytes {
+  return cloudRequest(environmentId, 'enroll', at, utf8(accountId))
 }

@@ -8,6 +8,7 @@ import type { Log } from '@zarvo/basics/log'
 import type { Database } from '@zarvo/sqlite/database'
 import { remult } from 'remult'
 import type { Caller } from '../accounts/sessions.ts'
+import type { Relay } from '../environments/index.ts'
 import type { CloudStores } from '../stores/index.ts'
 import type { Streams } from '../stores/streams.ts'
 import type { Previews } from '../web-links/index.ts'
@@ -27,6 +28,7 @@ export interface ApiCloud {
   database: Database
   stores: CloudStores
   previews: Previews
+  relay: Relay
   now: () => Date
   log: Log
 }

@@ -26,6 +26,7 @@ import { NodeSqliteDataProvider } from 'remult/remult-node-sqlite'
 import { createRemultServer, type RemultServerOptions } from 'remult/server'
 import { CallRefusal } from '../base/refusal.ts'
 import type { ApiCall } from './call.ts'
+import { environmentLogic } from './environments.ts'
 import { deviceLogic, syncLogic } from './sync.ts'
 import { webLinkLogic } from './web-links.ts'
 
@@ -44,6 +45,7 @@ export type Api = (call: ApiCall) => Promise<ApiAnswer>
 
 export function openApi(database: Database): Api {
   Device.domain = deviceLogic
+  EnvironmentController.domain = environmentLogic
   SyncController.domain = syncLogic
   WebLinksController.domain = webLinkLogic
 

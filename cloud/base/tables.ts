@@ -90,6 +90,40 @@ const FORMAT: Migration[] = [
   `,
   // A device's credential before the present one, until it shows that it has received that.
   'ALTER TABLE devices ADD COLUMN previous_hash TEXT',
+  // The signed records by which the account's devices and environments trust each other.
+  `
+  CREATE TABLE keyring (
+    position INTEGER PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    fingerprint TEXT NOT NULL,
+    body TEXT NOT NULL,
+    signature TEXT NOT NULL,
+    UNIQUE (account_id, fingerprint)
+  ) STRICT;
+  CREATE TABLE keyring_removed (
+    account_id TEXT NOT NULL REFERENCES accounts,
+    fingerprint TEXT NOT NULL,
+    PRIMARY KEY (account_id, fingerprint)
+  ) STRICT;
+  CREATE TABLE keyring_removals (
+    position INTEGER PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    body TEXT NOT NULL,
+    signature TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX keyring_removals_of_account ON keyring_removals (account_id);
+  CREATE TABLE join_requests (
+    id TEXT PRIMARY KEY,
+    account_id TEXT NOT NULL REFERENCES accounts,
+    device_id TEXT NOT NULL REFERENCES devices,
+    environment_id TEXT,
+    public_key TEXT NOT NULL,
+    label TEXT NOT NULL,
+    state TEXT NOT NULL,
+    created_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX join_requests_of_account ON join_requests (account_id);
+  `,
 ]
 
 export function openTables(path: string): Database {

@@ -62,17 +62,22 @@ export const Environment = cloudEntity(
 )
 export type Environment = InstanceType<typeof Environment>
 
-/** A computer that asks to be let into the keyring; its code is computed from its key. */
+/** A key that asks to be let into the keyring; the code that people compare is computed from it. */
 export interface JoinRequest {
   id: string
   publicKey: string
   label: string
+  /** The device that asks, and its environment where the key is that of its local service. */
+  deviceId?: string
+  environmentId?: string
   createdAt: string
+  expiresAt: string
 }
 
 export interface JoinState {
   id: string
   state: 'waiting' | 'admitted' | 'denied' | 'expired'
+  expiresAt: string
 }
 
 export interface EnvironmentMethods {
@@ -85,6 +90,9 @@ export interface EnvironmentMethods {
     version: string
     harnesses: string[]
     again?: boolean
+    /** When it was asked, in milliseconds, and what the key signed of that: others know the id too. */
+    at: number
+    signature: string
   }): Promise<{ credential: string }>
   /** Enrols one other machine, once, within an hour. */
   createEnrollToken(): Promise<EnrollToken>

@@ -9,6 +9,11 @@ import { isOneOf } from '@zarvo/basics/values'
 import { isChallengeToken } from '../cloud/challenge.ts'
 import type { AccountSignInFailure } from '../cloud/profile.ts'
 import type { StoreSearchPage } from '../cloud/search.ts'
+import {
+  type EnvironmentAccess,
+  type EnvironmentCommand,
+  isEnvironmentCommand,
+} from './environment-access.ts'
 
 export const CLOUD_METHODS = ['GET', 'POST', 'PUT', 'DELETE'] as const
 
@@ -43,6 +48,7 @@ export type AccountCommand =
   | { type: 'set-picture'; picture: string }
   | { type: 'sync'; sync: SyncCommand }
   | { type: 'cloud'; request: CloudRequest }
+  | { type: 'environment'; environment: EnvironmentCommand }
 
 export interface AccountProfile {
   userId: string
@@ -72,6 +78,7 @@ export interface AccountAnswer {
   /** The cloud's origin. */
   cloud?: string
   sync?: SyncStatus
+  environment?: EnvironmentAccess
   failure?: AccountSignInFailure
   authorizationUrl?: string
   methods?: SignInMethods
@@ -158,6 +165,7 @@ const FIELDS: Record<AccountCommand['type'], { required: string[]; optional?: st
   'remove-picture': { required: [] },
   sync: { required: ['sync'] },
   cloud: { required: ['request'] },
+  environment: { required: ['environment'] },
 }
 
 const shortText = (value: unknown) => hasUnits(value, 0, 1000)
@@ -173,6 +181,7 @@ const CHECKS: Record<string, (value: unknown) => boolean> = {
   picture: (value) => typeof value === 'string',
   sync: (value) => jsonObject(value) && typeof value.type === 'string',
   request: isCloudRequest,
+  environment: isEnvironmentCommand,
 }
 
 /** The shell passes these commands on unread, so the service checks every field. */

@@ -18,8 +18,10 @@ interface TicketContents {
   /** Lets a device open one channel. */
   channel: { environmentId: string; device: string }
   control: { environmentId: string; news: RelayNews }
-  presence: { changes: RelayPresence[] }
+  /** `isAll` comes from a relay that has just begun: nobody else is connected. */
+  presence: { changes: RelayPresence[]; isAll: boolean }
 }
+export type RelayPresenceReport = TicketContents['presence']
 export type TicketUse = keyof TicketContents
 
 export interface RelayPresence {

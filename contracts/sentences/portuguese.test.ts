@@ -11,7 +11,7 @@ const sources = workspaces.filter(
 )
 const elsewhere = /node_modules|dist\/|\.test\.ts$|\/test(ing)?[/.]|\/messages[/.]|\/sentences\//
 /** Here a plain `Error` is a fault, of which people are only told that there was one. */
-const hidesFaults = /^(plugin-sdk|content-engine|daemon|cloud)\//
+const hidesFaults = /^(plugin-sdk|content-engine|daemon|cloud|relay)\//
 
 interface Said {
   text: string

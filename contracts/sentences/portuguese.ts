@@ -14,6 +14,7 @@ import { calendar } from './calendar.ts'
 import { canvas } from './canvas.ts'
 import { cloud } from './cloud.ts'
 import { content } from './content.ts'
+import { devices } from './devices.ts'
 import { files } from './files.ts'
 import { page } from './page.ts'
 import { pluginBrokers } from './plugin-brokers.ts'
@@ -31,6 +32,7 @@ export const areas = {
   canvas,
   cloud,
   content,
+  devices,
   files,
   page,
   pluginBrokers,

@@ -8,7 +8,7 @@ import { answerQuestion } from '../sync/questions.ts'
 import { type TestContext, testContext } from '../test/context.ts'
 import { openVault } from '../vault/index.ts'
 import { accountModule } from './host-module.ts'
-import { openAccount } from './index.ts'
+import { openAccount, type OwnEnvironment } from './index.ts'
 
 vi.setConfig({ testTimeout: 30_000 })
 
@@ -29,6 +29,12 @@ async function start(options: Parameters<typeof testCloud>[0] = {}) {
   await startService()
 }
 
+/** The account's other devices have a test of their own. */
+const environment: OwnEnvironment = {
+  follow: () => undefined,
+  answer: () => Promise.reject(new Error('Nobody asks.')),
+}
+
 let isAway = false
 let isLate = false
 /** What happens while the service asks the cloud for an address. */
@@ -41,7 +47,7 @@ async function startService() {
     return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   }
   const sync = openSync(context, device, async (question) => answerQuestion(question, context))
-  const begin = accountModule(context, { cloud: origin, fetch: reach, device, sync })
+  const begin = accountModule(context, { cloud: origin, fetch: reach, device, sync, environment })
   service = await begin({ tell: () => undefined, moved: () => undefined })
 }
 

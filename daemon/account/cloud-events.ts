@@ -33,6 +33,8 @@ export function openCloudEvents(
   context: Context,
   cloud: Cloud,
   membership: Membership,
+  /** Hears that somebody else may be signed in now. */
+  changed: (secrets?: Secrets) => void,
 ): CloudEvents {
   const account = context.use(openAccount)
   const signals = context.use(openSignals)
@@ -41,6 +43,7 @@ export function openCloudEvents(
   function follow() {
     following.abort()
     const secrets = membership.secrets()
+    changed(secrets)
     if (!secrets) return
     following = new AbortController()
     void listen(secrets, following.signal)

@@ -28,6 +28,16 @@ export interface CloudAsk {
   computerKey?: string
 }
 
+/** The cloud said no; programs act on its code. */
+export class CloudRefusal extends Refusal {
+  constructor(
+    message: string,
+    readonly code?: string,
+  ) {
+    super(message)
+  }
+}
+
 /** How long the cloud may take for an answer, in milliseconds. */
 const PATIENCE = 20_000
 
@@ -84,17 +94,24 @@ export class Cloud {
     const answer = readJson(text)
     // Whatever else answers in the cloud's place, such as a network's own sign-in page, has no JSON.
     if (response.ok && answer !== undefined) return answer as Answer
-    const { failure, message } = jsonObject(answer) ? answer : {}
+    const { failure, message, code } = jsonObject(answer) ? answer : {}
     if (isOneOf(ACCOUNT_SIGN_IN_FAILURES, failure)) throw new SignInError(failure)
     // A refusal of the cloud is a sentence for the person; what went wrong there is not.
-    if (response.status < 500 && typeof message === 'string') throw new Refusal(message)
+    if (response.status < 500 && typeof message === 'string') {
+      throw new CloudRefusal(message, typeof code === 'string' ? code : undefined)
+    }
     throw new SignInError('unavailable')
   }
 
-  /** Runs one of the cloud's methods about this device's part in the account. */
-  async call<Answer>(method: string, secrets: Secrets, argument?: object): Promise<Answer> {
+  /** Runs one of the cloud's methods; without another name, one about this device's part in the account. */
+  async call<Answer>(
+    method: string,
+    secrets: Secrets,
+    argument?: object,
+    controller = 'sync',
+  ): Promise<Answer> {
     const body = { args: argument ? [argument] : [] }
-    const { data } = await this.ask<{ data: Answer }>(`/api/sync/${method}`, {
+    const { data } = await this.ask<{ data: Answer }>(`/api/${controller}/${method}`, {
       method: 'POST',
       body,
       secrets,

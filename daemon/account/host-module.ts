@@ -20,7 +20,7 @@ import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
 import { openCloudEvents } from './cloud-events.ts'
 import { Cloud, type Secrets } from './cloud.ts'
-import { openAccount } from './index.ts'
+import { type AskEnvironments, openAccount, type OwnEnvironment } from './index.ts'
 import {
   type Admission,
   type ContentSync,
@@ -35,6 +35,7 @@ export interface AccountOptions {
   fetch: typeof fetch
   device: DeviceDescription
   sync: ContentSync
+  environment: OwnEnvironment
 }
 
 type Answers = {
@@ -56,7 +57,14 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       ended: () => signals.raise('account'),
       log: context.system.log,
     })
-    const cloudEvents = openCloudEvents(context, cloud, membership)
+    /** Whether the person has signed in since the environment last heard. */
+    let hasSignedIn = false
+    const cloudEvents = openCloudEvents(context, cloud, membership, (secrets) => {
+      const ask = (method: string, argument?: object) =>
+        cloud.call(method, secrets as Secrets, argument, 'environments')
+      options.environment.follow(secrets && (ask as AskEnvironments), hasSignedIn)
+      hasSignedIn = false
+    })
     /** The cloud's origin, once it is known. */
     let origin: string | undefined
     /** What the cloud offered when it was last asked, for when it is away. */
@@ -65,6 +73,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
     async function enter(admission: Admission) {
       try {
         await membership.enter(admission)
+        hasSignedIn = true
       } finally {
         // Even a sign-in that failed may have renewed the credential of this device.
         cloudEvents.follow()
@@ -141,6 +150,9 @@ export function accountModule(context: Context, options: AccountOptions): StartM
         const signedIn = account.read()
         return signedIn && { sync: await options.sync.answer(sync, signedIn) }
       },
+      environment: async ({ environment }) => ({
+        environment: await options.environment.answer(environment),
+      }),
       async cloud({ request }) {
         const secrets = secretsOfPerson()
         const response = await passOn(request, cloud, secrets)

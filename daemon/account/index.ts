@@ -3,12 +3,31 @@
  * are answered by the part that lives in the host.
  */
 
+import type { EnvironmentMethods } from '@zarvo/contracts/cloud/environments'
 import type { AccountProfile } from '@zarvo/contracts/daemon/account'
+import type {
+  EnvironmentAccess,
+  EnvironmentCommand,
+} from '@zarvo/contracts/daemon/environment-access'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 
+export { CloudRefusal } from './cloud.ts'
 export type { ContentSync, DeviceDescription } from './membership.ts'
+
+/** Runs one of the cloud's methods about the account's environments, as this device of the person. */
+export type AskEnvironments = <Method extends keyof EnvironmentMethods>(
+  method: Method,
+  ...argument: Parameters<EnvironmentMethods[Method]>
+) => ReturnType<EnvironmentMethods[Method]>
+
+/** What this computer is to the account's other devices. */
+export interface OwnEnvironment {
+  /** Hears who is signed in from now on. `isNew` tells that the person has just signed in. */
+  follow(ask: AskEnvironments | undefined, isNew: boolean): void
+  answer(command: EnvironmentCommand): Promise<EnvironmentAccess>
+}
 
 /** The person as content and other devices know them. */
 export interface Person {

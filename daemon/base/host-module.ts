@@ -11,6 +11,7 @@ import type {
   WorkspaceMethod,
 } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type { ChannelMethods } from './channel-method.ts'
 import type { MayClose } from './closable.ts'
 
 /** What a restart of the host would end. */
@@ -74,6 +75,10 @@ export interface Runtimes {
  */
 export interface HostModule extends MayClose<void | Promise<void>> {
   handlers?: Handlers
+  /** What it answers to the person's other devices. */
+  channel?: ChannelMethods
+  /** Takes what all modules answer to other devices, and lets those ask. */
+  serveDevices?(methods: ChannelMethods): void
   runtimes?: Runtimes
   activity?(): Partial<Activity>
   /** The client has a folder or the environment open from now on. */

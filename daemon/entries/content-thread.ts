@@ -8,6 +8,7 @@ import { parentPort } from 'node:worker_threads'
 import type { JsonObject } from '@zarvo/basics/json'
 import { Context } from '../base/context.ts'
 import { answerThread, type ThreadQuestion } from '../base/port.ts'
+import { relayOfCloud } from '../relay/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
 import { answerQuestion } from '../sync/questions.ts'
@@ -37,6 +38,7 @@ async function cloudHere() {
     dataFolder: folder.cloud,
     storesFolder: folder.stores,
     embedded: true,
+    relay: relayOfCloud(context),
     ...options,
   })
 }

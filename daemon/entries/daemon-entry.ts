@@ -5,11 +5,13 @@ import type { JsonObject } from '@zarvo/basics/json'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
 import { filesModule } from '../file-channel/host-module.ts'
+import { openDevices } from '../devices/index.ts'
 import { foldersModule } from '../folders/host-module.ts'
 import { runHost } from '../host-process/index.ts'
 import { openHost } from '../host/index.ts'
 import { threadOf } from '../host/thread.ts'
 import { processesModule } from '../processes/host-module.ts'
+import { relayModule } from '../relay/host-module.ts'
 import { openSync } from '../sync/index.ts'
 import type { ContentAnswer } from '../sync/questions.ts'
 import { terminalsModule } from '../terminals/host-module.ts'
@@ -35,14 +37,19 @@ const content = threadOf<JsonObject, ContentAnswer>(
   (origin) => cloudStarted(String(origin)),
 )
 const sync = openSync(context, device, content.ask)
+const devices = openDevices(context, { cloud, fetch, device })
+const relay = relayModule(context, cloud, (program, hear) => threadOf(program, log, hear))
 const modules = [
+  // It draws what the cloud needs as well.
+  relay,
   content.module,
-  accountModule(context, { cloud, fetch, device, sync }),
+  accountModule(context, { cloud, fetch, device, sync, environment: devices }),
   vaultModule(context),
   foldersModule(context),
   filesModule(context),
   terminalsModule(context),
   processesModule(context),
+  devices.module,
 ]
 
 void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {

@@ -10,9 +10,11 @@ import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { findGit } from '../git/index.ts'
 import { openLaunch } from '../launch/index.ts'
-import { type FileAnswer, type FileQuestion, finishSaves } from './index.ts'
+import { FileRefusal } from '../files/index.ts'
+import { fileMethods } from './channel.ts'
+import { type FileAnswer, type FileQuestion, finishSaves, type RefusedFile } from './index.ts'
 
-interface Request {
+export interface FileRequest {
   method: keyof FileChannelCalls
   params: unknown
 }
@@ -24,7 +26,7 @@ export function filesModule(context: Context): StartModule {
     const worker = new ChildOnDemand(join(system.programs, 'files-worker.js'))
     finishSaves(system).catch(system.log.fault)
 
-    async function answer({ method, params }: Request): Promise<FileAnswer> {
+    async function answer({ method, params }: FileRequest): Promise<FileAnswer> {
       switch (method) {
         case 'files.places':
           return { home: launch.places.home, agents: launch.places.agents }
@@ -37,7 +39,9 @@ export function filesModule(context: Context): StartModule {
         case 'files.save': {
           const git = method === 'files.find' ? await findGit(launch) : undefined
           const question: FileQuestion = { method, params, ...(git && { git }) }
-          return (await worker.ask(question)) as FileAnswer
+          const found = (await worker.ask(question)) as FileAnswer | RefusedFile
+          if ('refused' in found) throw new FileRefusal(found.refused)
+          return found
         }
         default:
           throw new Refusal('The request could not be read.')
@@ -45,10 +49,11 @@ export function filesModule(context: Context): StartModule {
     }
 
     return {
+      channel: fileMethods(answer),
       handlers: {
         serverFiles: ({ argument }) =>
           answer(
-            commandOf<Request>(argument, {
+            commandOf<FileRequest>(argument, {
               method: (method) => typeof method === 'string',
               params: jsonObject,
             }),

@@ -11,6 +11,7 @@ import {
   FILE_CHANNEL_LIMITS,
   type FileChannelCalls,
   remoteFileFolder,
+  type RemoteFileCause,
   type RemoteFileEntry,
   type RemoteFileListing,
   type RemoteFileTarget,
@@ -29,6 +30,11 @@ export { finishSaves } from './content.ts'
 export type FileMethod = 'files.list' | 'files.find' | 'files.read' | 'files.save'
 
 export type FileAnswer = FileChannelCalls[keyof FileChannelCalls]['answer']
+
+/** How the process that answers says why it does not. */
+export interface RefusedFile {
+  refused: RemoteFileCause
+}
 
 export interface FileQuestion {
   method: FileMethod

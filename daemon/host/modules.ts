@@ -7,6 +7,7 @@ import type { Log } from '@zarvo/basics/log'
 import { Refusal } from '@zarvo/basics/refusal'
 import { hostPath } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
+import type { ChannelMethods } from '../base/channel-method.ts'
 import type {
   Activity,
   Call,
@@ -50,6 +51,12 @@ export class Modules {
         this.#handlers.set(path, handler as Handler)
       }
     }
+    const offered = this.#running.flatMap(({ channel = {} }) => Object.entries(channel))
+    const channel: ChannelMethods = Object.fromEntries(offered)
+    if (Object.keys(channel).length < offered.length) {
+      throw new Error('Two modules of the host answer the same to other devices.')
+    }
+    this.#tell((module) => module.serveDevices?.(channel))
   }
 
   handler(path: string): Handler {

@@ -45,3 +45,14 @@ function longForm(color: string): string | undefined {
   const parts = /^#([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})/i.exec(color)?.slice(1)
   return parts && `rgb:${parts.map((part) => part + part).join('/')}`
 }
+
+/** Those of a terminal that no window has opened. */
+export const usualColors: TerminalColors = {
+  foreground: '#d4d4d4',
+  background: '#1e1e1e',
+  cursor: '#d4d4d4',
+  ansi: (
+    '#000000 #cd3131 #0dbc79 #e5e510 #2472c8 #bc3fbc #11a8cd #e5e5e5 ' +
+    '#666666 #f14c4c #23d18b #f5f543 #3b8eea #d670d6 #29b8db #ffffff'
+  ).split(' '),
+}

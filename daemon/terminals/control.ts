@@ -17,8 +17,8 @@ export class Control<Viewer> {
   }
 
   /**
-   * Answers a lease, or the present one for longer. Not while another view has one: control is never
-   * taken away.
+   * Answers a lease, or the present one for longer. Not while another view has one: windows never
+   * take control away.
    */
   acquire(viewer: Viewer): TerminalLease | undefined {
     if (this.holder !== undefined && this.holder !== viewer) return undefined
@@ -30,6 +30,12 @@ export class Control<Viewer> {
     this.lease = { id, expiresAt: this.#now().getTime() + TERMINAL_LEASE_MS }
     if (isNew) this.#changed()
     return this.lease
+  }
+
+  /** Another device types: it has control until it has been silent for long, whoever had it before. */
+  take(viewer: Viewer): void {
+    if (this.holder !== viewer) this.holder = this.lease = undefined
+    this.acquire(viewer)
   }
 
   /** Refuses who does not hold this lease. */

@@ -5,6 +5,7 @@ import type { TerminalSubscription } from '@zarvo/contracts/daemon/terminals'
 import type { Context } from '../base/context.ts'
 import type { FolderCall, StartModule } from '../base/host-module.ts'
 import { openLaunch } from '../launch/index.ts'
+import { terminalChannel } from './channel.ts'
 import { openTerminals } from './index.ts'
 import { shellProfiles } from './profiles.ts'
 import * as request from './requests.ts'
@@ -24,6 +25,7 @@ export function terminalsModule(context: Context): StartModule {
     const launch = context.use(openLaunch)
     const terminals = context.use(openTerminals)
     const subscriptions = new Map<string, Subscription>()
+    const channel = terminalChannel(context)
 
     /** The subscription of a request, when it has one that is its client's. */
     function find({ client, argument }: FolderCall): Subscription | undefined {
@@ -96,6 +98,7 @@ export function terminalsModule(context: Context): StartModule {
           find(call)?.viewer.acknowledge(request.deliveryIn(call.argument)),
         terminalTerminate: ({ argument }) => terminals.remove(request.terminalIn(argument)),
       },
+      channel: channel.methods,
       activity: () => ({ terminals: terminals.list().filter(({ running }) => running).length }),
       attached(_client, target) {
         // The profile of the person's shell may take seconds, and the first terminal is opened soon.
@@ -107,7 +110,9 @@ export function terminalsModule(context: Context): StartModule {
           if (subscription.client === client && isLeft) end(id)
         }
       },
-      close: terminals.removeAll,
+      async close() {
+        await Promise.all([terminals.removeAll(), channel.close()])
+      },
     }
   }
 }

@@ -12,7 +12,7 @@ import { Control } from './control.ts'
 import { LARGEST_PIECE, type Output, OutputLog, piecesOf, wholeLength } from './output-log.ts'
 import type { Picture } from './screen.ts'
 import type { RemoteScreen, Screens } from './screens.ts'
-import { type Followed, type Send, Viewer } from './viewer.ts'
+import { type Followed, type Room, type Send, Viewer } from './viewer.ts'
 
 /** Output that follows soon goes along: most comes in many small pieces. In milliseconds. */
 const GATHER = 5
@@ -97,8 +97,8 @@ export class Terminal implements Followed {
   }
 
   /** Shows the terminal to a view from now on. */
-  follow(send: Send): Viewer {
-    const viewer = new Viewer(this, send, () => this.#tellControl(viewer))
+  follow(send: Send, room?: Room): Viewer {
+    const viewer = new Viewer(this, send, () => this.#tellControl(viewer), room)
     this.#viewers.add(viewer)
     return viewer
   }

@@ -12,8 +12,14 @@ import type {
 import { type OutputLog, piecesOf } from './output-log.ts'
 import type { Picture } from './screen.ts'
 
-/** What may be on the way to a view: enough to keep it busy, little enough that a key's echo is soon there. */
-const MOST_UNDRAWN = { units: 262_144, deliveries: 64 }
+/** What a view may have left to draw. */
+export interface Room {
+  units: number
+  deliveries: number
+}
+
+/** Enough to keep it busy, little enough that a key's echo is soon there. */
+const MOST_UNDRAWN: Room = { units: 262_144, deliveries: 64 }
 
 /** A view that cannot keep up sees the screen so often, in milliseconds. */
 const GLANCE = 100
@@ -39,6 +45,7 @@ type Delivery = { sequence: number } & TerminalOutput
 export class Viewer {
   readonly #terminal: Followed
   readonly #ready: () => void
+  readonly #room: Room
   /** The sizes of what the view has not drawn, the oldest first. */
   readonly #undrawn: number[] = []
   #undrawnUnits = 0
@@ -57,8 +64,9 @@ export class Viewer {
   isReady = false
 
   /** `ready` hears when that is so. */
-  constructor(terminal: Followed, send: Send, ready: () => void) {
+  constructor(terminal: Followed, send: Send, ready: () => void, room = MOST_UNDRAWN) {
     this.#terminal = terminal
+    this.#room = room
     this.send = send
     this.#ready = ready
     void this.#begin(true)
@@ -99,7 +107,7 @@ export class Viewer {
   }
 
   #hasRoom(): boolean {
-    const { units, deliveries } = MOST_UNDRAWN
+    const { units, deliveries } = this.#room
     return this.#undrawnUnits < units && this.#undrawn.length < deliveries
   }
 

@@ -64,7 +64,17 @@ export interface RemoteTerminal {
  * Why a request was refused or an attachment ended. After an interruption a device attaches again;
  * anything else means that the terminal cannot be had.
  */
-export type RemoteTerminalCause = 'interrupted' | 'unavailable' | 'refused'
+export type RemoteTerminalCause =
+  | 'interrupted'
+  /** Another window of the same device shows the terminal now. */
+  | 'replaced'
+  | 'removed'
+  | 'not-found'
+  | 'not-attached'
+  /** It could not be started. */
+  | 'not-started'
+  | 'content-token'
+  | 'too-large'
 
 /** What an attachment sends; its last word may say why it ended. */
 export type RemoteTerminalEvent = TerminalDelivery | { error: string; cause: RemoteTerminalCause }

@@ -1,6 +1,6 @@
 /**
- * The port of an embedded cloud. It is drawn once and kept, since windows and mailed links name it; a
- * new one is drawn only when another program has taken it.
+ * The port of a server on this computer. It is drawn once and kept, since windows and mailed links name
+ * it; a new one is drawn only when another program has taken it.
  */
 
 import { readFileSync, writeFileSync } from 'node:fs'
