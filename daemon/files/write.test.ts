@@ -1,10 +1,10 @@
-import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { expect, onTestFinished, test } from 'vitest'
 import { inFolder } from './place.ts'
-import { wasWritten } from './write.ts'
+import { replaceFile, wasWritten } from './write.ts'
 
 const draft = '.zarvo-0123456789abcdef'
 
@@ -36,4 +36,22 @@ test.each([
   }
   expect(await inFolder(folder, '', (place) => wasWritten(place, 'file', write))).toBe(isWritten)
   expect(readFileSync(join(folder, 'file'), 'utf8')).toBe(after)
+})
+
+test('a write that cannot be planned on a full disk takes no more of it', async () => {
+  const folder = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-write-')))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const written = inFolder(folder, '', (place) =>
+    replaceFile({
+      place,
+      name: 'file',
+      bytes: Buffer.from('text'),
+      lock: join(folder, 'lock'),
+      note() {
+        throw new Error('The disk is full.')
+      },
+    }),
+  )
+  await expect(written).rejects.toThrow('full')
+  expect(readdirSync(folder)).toEqual(['lock'])
 })

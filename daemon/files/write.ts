@@ -63,10 +63,12 @@ export async function replaceFile(replacement: Replacement): Promise<boolean> {
 
 async function moveOver(replacement: Replacement, draft: string): Promise<boolean> {
   const { place, name, was, note } = replacement
+  let isPlanned = false
   let isDone = false
   try {
     await locked(replacement, async () => {
       note({ draft })
+      isPlanned = true
       if (!(await isAsBefore(replacement))) return
       if (was) await rename(place.at(draft), place.at(name))
       else if (!(await moveEntry(place, draft, name))) return
@@ -76,7 +78,7 @@ async function moveOver(replacement: Replacement, draft: string): Promise<boolea
     return isDone
   } finally {
     // A planned draft that is gone tells that it has taken the file's place.
-    if (!isDone) note()
+    if (isPlanned && !isDone) note()
     await rm(place.at(draft), { force: true })
   }
 }
