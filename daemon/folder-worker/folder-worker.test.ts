@@ -294,4 +294,11 @@ test('what changes in the folders that were seen is told, and nothing else', asy
   expect(many).toEqual({ files: null, tree: true })
   expect(news.length).toBeLessThan(5)
   expect(await heard(() => rmSync(root, { recursive: true }))).toMatchObject({ error: /there/ })
+  // One that was made anew in its place is as good as the first.
+  mkdirSync(root)
+  await ask('listDirectory', root)
+  expect(await heard(() => writeFileSync(at('c.txt'), ''))).toEqual({
+    files: [at('c.txt')],
+    tree: true,
+  })
 })

@@ -200,6 +200,8 @@ export class Shown {
     if (!(await this.#isThere())) {
       this.#drop([...this.#watches.keys()])
       this.#names.clear()
+      // Whoever opens the folder again means the one that is there by then.
+      this.#id = undefined
       return this.#tell({ files: null, tree: true, error: new FileRefusal('not-found').message })
     }
 
@@ -220,7 +222,8 @@ export class Shown {
   /** Whether the folder is still the one that was opened. */
   async #isThere(): Promise<boolean> {
     const now = await lstat(this.#root).catch(() => undefined)
-    return now?.ino === this.#id
+    this.#id ??= now?.ino
+    return now !== undefined && now.ino === this.#id
   }
 
   /** Whether the names in one of the listed folders are others than before. */
