@@ -15,8 +15,14 @@ import { commandOf } from '../base/command-of.ts'
 
 const isPath = (value: unknown) => hasUnits(value, 1, 32_768)
 const isName = (value: unknown) => hasUnits(value, 1, 1024)
-const isSource = (value: unknown) => hasUnits(value, 0, MAX_PROJECT_FILE_BYTES)
+const isSource = (value: unknown) => typeof value === 'string'
 const isId = (value: unknown) => hasUnits(value, 1, 100)
+
+/** What is too large is no fault of the request, and the person hears why. */
+function checkSize(bytes: number) {
+  if (bytes <= MAX_PROJECT_FILE_BYTES) return
+  throw new Refusal('Files of more than 16 MB can’t be saved here.')
+}
 
 export function pathOf(value: unknown): string {
   return commandOf<{ file: string }>({ file: value }, { file: isPath }).file
@@ -34,9 +40,7 @@ export function saveOf(value: unknown): ProjectFileSave {
     baseSource: isSource,
     operationId: isUuid,
   })
-  if (Buffer.byteLength(save.source) > MAX_PROJECT_FILE_BYTES) {
-    throw new Refusal('Files of more than 16 MB can’t be saved here.')
-  }
+  checkSize(Buffer.byteLength(save.source))
   return save
 }
 
@@ -52,13 +56,16 @@ export function mutationOf(value: unknown): ProjectFileMutation {
         name: isName,
         kind: (kind) => isOneOf(['file', 'directory'], kind),
       })
-    case 'upload':
-      return commandOf<Of<'upload'>>(value, {
+    case 'upload': {
+      const upload = commandOf<Of<'upload'>>(value, {
         ...common,
         directory: isPath,
         name: isName,
-        data: (data) => isBase64(data, MAX_PROJECT_FILE_BYTES),
+        data: (data) => isBase64(data, Infinity),
       })
+      checkSize(Buffer.byteLength(upload.data, 'base64'))
+      return upload
+    }
     case 'rename':
       return commandOf<Of<'rename'>>(value, { ...common, file: isPath, name: isName })
     default:

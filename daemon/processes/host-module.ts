@@ -56,11 +56,17 @@ export function processesModule(context: Context): StartModule {
       await Promise.all([...scope.processes.values()].map((process) => process.end()))
     }
 
+    /** A plugin need not stop what has ended by itself. */
+    function forgetOver({ processes }: Scope) {
+      for (const [id, { isOver }] of processes) if (isOver) processes.delete(id)
+    }
+
     async function start(scope: Scope, options: StartOptions, folder: string): Promise<string> {
       const { executable, args, input, pty, timeoutMs } = options
       if (!scope.executables.includes(executable)) {
         throw new Refusal(`This plugin does not say that it runs “${executable}”.`)
       }
+      if (scope.processes.size >= MOST_PROCESSES) forgetOver(scope)
       if (scope.processes.size >= MOST_PROCESSES) {
         throw new Refusal(`A plugin runs at most ${MOST_PROCESSES} programs. Stop one first.`)
       }

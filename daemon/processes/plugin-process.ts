@@ -38,6 +38,8 @@ export class PluginProcess {
   #running: Running | undefined
   #exitCode: number | undefined
   #truncated = false
+  /** Whether the plugin has read that it ended, and all that it wrote. */
+  isOver = false
 
   get isRunning(): boolean {
     return this.#exitCode === undefined
@@ -114,6 +116,7 @@ export class PluginProcess {
     const running = this.isRunning || this.#output.length + this.#errors.length > 0
     const truncated = this.#truncated
     this.#truncated = false
+    this.isOver = !running
     return {
       stdout,
       stderr,

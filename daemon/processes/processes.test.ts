@@ -121,6 +121,14 @@ test('nothing runs on without its plugin, its window or past its time', async ()
   await ask({ action: 'close' })
 })
 
+test('only programs that run, or have something to say, count as started', async () => {
+  const started: string[] = []
+  for (let count = 0; count < 32; count += 1) started.push(await start(['true']))
+  await expect(start(['true'])).rejects.toThrow('Stop one first')
+  await outputOf(started[0] ?? '')
+  await start(['true'])
+})
+
 test.each([
   [{ action: 'start', executable: 'sh' }, 'does not say'],
   [{ action: 'start', executable: 'missing' }, '“missing” is not installed'],
