@@ -86,6 +86,8 @@ test('a text is saved only over what was read', async () => {
   // Its answer may have been lost.
   expect(await save('two\n')).toEqual(saved)
   await expect(save('three\n')).rejects.toMatchObject({ code: 'changed' })
+  const large = save('x'.repeat(1024 * 1024 + 1))
+  await expect(large).rejects.toMatchObject({ code: 'too-large' })
   expect(readFileSync(at('a.txt'), 'utf8')).toBe('two\n')
 
   const linked = (await ask('files.read', { path: 'linked.txt' })).file as { revision: string }

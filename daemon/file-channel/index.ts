@@ -72,7 +72,7 @@ export function openFileChannel(system: System) {
         const { revision, source, ...named } = commandOf<Save>(params, {
           ...target,
           revision: (value) => hasUnits(value, 1, 100),
-          source: (value) => isText(value, FILE_CHANNEL_LIMITS.textBytes),
+          source: (value) => isText(value, Infinity),
         })
         const file = await found(named, system)
         return { revision: await saves.run(() => save(file, revision, source, system)) }
