@@ -16,6 +16,7 @@ import { followOpenLinks } from './open-links.ts'
 import { createPluginViews } from './plugin-views.ts'
 import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
+import { provideSavedViews } from './saved-views.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
 import { createTerminals } from './terminals.ts'
@@ -37,6 +38,7 @@ export function createServices() {
   const settings = createSettings()
   const pluginViews = createPluginViews(regions, settings)
   const plugins = createPlugins(start, content, pluginViews)
+  provideSavedViews(plugins)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)
