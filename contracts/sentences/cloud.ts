@@ -24,4 +24,5 @@ export const cloud = sentences({
   'Too many links were read. Wait a minute and try again.':
     'Links demais foram lidos. Espere um minuto e tente de novo.',
   'The page cannot be read now.': 'Não foi possível ler a página agora.',
+  'Invalid sync request.': 'Pedido de sincronização inválido.',
 })
