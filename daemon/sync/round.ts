@@ -27,7 +27,7 @@ export interface OriginLink {
 /** The origin's feed is not the one that the copy has followed so far. */
 export class OtherRun extends Error {
   constructor(readonly epoch: string) {
-    super('The store at the cloud starts over.')
+    super('other run')
   }
 }
 
