@@ -19,7 +19,7 @@ import { vaultModule } from '../vault/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
 
 const system = systemOfProcess()
-const { programs, log } = system
+const { programs, folder, log } = system
 const context = new Context(system)
 
 // What nobody caught may have left anything half done: the next attach starts a fresh host.
@@ -52,7 +52,9 @@ const modules = [
   devices.module,
 ]
 
-void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
+void runHost(context, (identity) =>
+  openHost({ ...identity, modules, log, logFolder: folder.log }),
+).then((stop) => {
   if (!stop) return context.close()
   let stopping: Promise<void> | undefined
   const end = () => {
