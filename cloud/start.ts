@@ -7,7 +7,7 @@ import { consoleLog, type Log } from '@zarvo/basics/log'
 import { listen, listenOnKeptPort } from '@zarvo/basics/node/port'
 import type { CommittedChange } from '@zarvo/content-engine'
 import { openAccountMails } from './accounts/account-mails.ts'
-import { openMailLinks } from './accounts/mail-links.ts'
+import { endLinks, openMailLinks } from './accounts/mail-links.ts'
 import { openProviderSignIn } from './accounts/provider-sign-in.ts'
 import { openSignIn } from './accounts/sign-in.ts'
 import { openApi } from './api/index.ts'
@@ -69,6 +69,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const { clock: now = () => new Date(), fetch = globalThis.fetch } = options
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const database = openTables(join(dataFolder, 'cloud.sqlite'))
+  if (embedded) endLinks(database)
   const server = createServer()
   const port = await startListening(server, options).catch((failure: unknown) => {
     database.close()

@@ -2,6 +2,7 @@
 
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
+import { CloudPlace } from '../account/cloud-place.ts'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
 import { filesModule } from '../file-channel/host-module.ts'
@@ -28,14 +29,12 @@ process.on('uncaughtException', (failure) => {
   process.exit(1)
 })
 
-let cloudStarted: (origin: string) => void
-const cloud = new Promise<string>((resolve) => (cloudStarted = resolve))
+const cloud = new CloudPlace()
 const device = deviceOfProcess()
-const content = threadOf<JsonObject, ContentAnswer>(
-  join(programs, 'content-thread.js'),
-  log,
-  (origin) => cloudStarted(String(origin)),
-)
+const content = threadOf<JsonObject, ContentAnswer>(join(programs, 'content-thread.js'), log, {
+  heard: (origin) => cloud.found(String(origin)),
+  ended: () => cloud.lost(),
+})
 const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
 const relay = relayModule(context, cloud, (program, hear) => threadOf(program, log, hear))
