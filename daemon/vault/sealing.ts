@@ -26,12 +26,14 @@ export interface Sealing {
 export function openSealing(file: string): Sealing {
   let known: Buffer | undefined
 
+  /** Nothing when there is none yet, or none any more. Fails for one that cannot be read now. */
   function key(): Buffer | undefined {
     try {
       const found = known ?? readFileSync(file)
       if (found.length === KEY_BYTES) known = found
-    } catch {
-      // There is none yet, or none any more.
+    } catch (failure) {
+      // A new key in its place would take all that it opens.
+      if (Object(failure).code !== 'ENOENT') throw failure
     }
     return known
   }
@@ -50,9 +52,9 @@ export function openSealing(file: string): Sealing {
     },
     unseal(owner, sealed) {
       const start = NONCE_BYTES + TAG_BYTES
-      const present = key()
-      if (!present) return undefined
       try {
+        const present = key()
+        if (!present) return undefined
         const decipher = createDecipheriv(CIPHER, present, sealed.subarray(0, NONCE_BYTES))
         decipher.setAAD(Buffer.from(owner)).setAuthTag(sealed.subarray(NONCE_BYTES, start))
         const value = [decipher.update(sealed.subarray(start)), decipher.final()]

@@ -1,5 +1,5 @@
 import { createCipheriv, randomBytes } from 'node:crypto'
-import { readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { VaultAnswer } from '@zarvo/contracts/daemon/vault'
 import { openDatabase } from '@zarvo/sqlite/database'
@@ -96,7 +96,14 @@ test('without its key the vault still lists its items, and takes new ones', asyn
   expect(next.secret('zarvo-session')).toBe('before')
   next.close()
 
+  // One that cannot be read is not drawn anew: all that it opens would be lost.
   rmSync(folder.vaultKey)
+  mkdirSync(folder.vaultKey)
+  const blind = openVault(context)
+  expect(() => blind.keep('zarvo-session', 'after')).toThrow('EISDIR: illegal operation')
+  blind.close()
+
+  rmSync(folder.vaultKey, { recursive: true })
   const last = openVault(context)
   last.keep('zarvo-session', 'after')
   expect(last.secret('zarvo-session')).toBe('after')
