@@ -37,7 +37,7 @@ const content = threadOf<JsonObject, ContentAnswer>(join(programs, 'content-thre
 })
 const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
-const relay = relayModule(context, cloud, (program, hear) => threadOf(program, log, hear))
+const relay = relayModule(context, cloud, (program, heard) => threadOf(program, log, { heard }))
 const modules = [
   // It draws what the cloud needs as well.
   relay,

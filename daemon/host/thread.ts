@@ -17,7 +17,7 @@ export interface Thread<Question, Answer> {
 interface ThreadEvents {
   /** Gets what the thread tells. */
   heard(message: unknown): void
-  ended(): void
+  ended?(): void
 }
 
 /** Runs a built program beside the host's own thread, and starts it anew when it fails. */
@@ -42,7 +42,7 @@ export function threadOf<Question, Answer>(
         })
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
         thread = undefined
-        ended()
+        ended?.()
         await wait(pauses.next(), stopping.signal)
       }
     }
