@@ -59,6 +59,7 @@ export class Modules {
         if (module) this.#add(module)
         else failed.push(start)
       }
+      if (failed.length < this.#missing.length) this.#serveDevices()
       this.#missing = failed
     })
   }
@@ -71,12 +72,6 @@ export class Modules {
       this.#reason = tellLog(forPerson(failure, this.#log), this.#logFolder)
       return undefined
     }
-    const offered = this.#running.flatMap(({ channel = {} }) => Object.entries(channel))
-    const channel: ChannelMethods = Object.fromEntries(offered)
-    if (Object.keys(channel).length < offered.length) {
-      throw new Error('Two modules of the host answer the same to other devices.')
-    }
-    this.#tell((module) => module.serveDevices?.(channel))
   }
 
   #add(module: HostModule): void {
@@ -86,6 +81,15 @@ export class Modules {
       if (this.#handlers.has(path)) throw new Error(`Two modules of the host answer "${method}".`)
       this.#handlers.set(path, handler as Handler)
     }
+  }
+
+  #serveDevices(): void {
+    const offered = this.#running.flatMap(({ channel = {} }) => Object.entries(channel))
+    const channel: ChannelMethods = Object.fromEntries(offered)
+    if (Object.keys(channel).length < offered.length) {
+      throw new Error('Two modules of the host answer the same to other devices.')
+    }
+    this.#tell((module) => module.serveDevices?.(channel))
   }
 
   /** What a module offers. When none does, those that are missing are tried once more. */
