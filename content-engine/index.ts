@@ -27,9 +27,10 @@
  * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
  */
 
+export { type Bytes, openBytes } from './bytes.ts'
+export { bytesInUse, dropOldCopies, emptyTrash } from './folder-upkeep.ts'
 export { storePath, waitingStore } from './folder.ts'
 export { createReplica, createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'
 export { contentRequest } from './requests.ts'
 export type * from './surface.ts'
-export { namedBytes } from './upkeep.ts'

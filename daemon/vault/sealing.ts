@@ -5,7 +5,7 @@
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { writePrivateFile } from '../base/private-file.ts'
+import { writePrivateFile } from '@zarvo/basics/node/private-file'
 
 const CIPHER = 'aes-256-gcm'
 const KEY_BYTES = 32
