@@ -40,7 +40,7 @@ import {
   type NewItem,
   readBody,
 } from '../store/items.ts'
-import type { AgentEditor, StoreIdentity, Viewer } from '../surface.ts'
+import type { AgentEditor, Declarations, StoreIdentity, Viewer } from '../surface.ts'
 
 export interface TransactionContext {
   operationId: string
@@ -55,6 +55,8 @@ export interface TransactionContext {
 export interface RunningAgain {
   /** What whole writes did to shared documents there, in base64. */
   documents?: Readonly<Record<string, string>>
+  /** What the plugins there declare. */
+  declared?: Declarations
   /** The store's origin refuses changes of documents that build on others which it lacks. */
   refusesGaps: boolean
   /** When the origin hears of a deletion: what is deleted stays in the trash for a while from then. */
@@ -106,6 +108,16 @@ export class Transaction {
 
   get identity(): StoreIdentity {
     return this.access.identity
+  }
+
+  /** What plugins declare: those of this device, or of the one where the operation was made. */
+  get declarations(): Declarations {
+    const { recordTypes, predicates } = this.file.services.declarations()
+    const declared = this.context.again?.declared
+    return {
+      recordTypes: [...recordTypes, ...(declared?.recordTypes ?? [])],
+      predicates: [...predicates, ...(declared?.predicates ?? [])],
+    }
   }
 
   /** An id for something the engine makes, the same in every copy of the store. */

@@ -121,7 +121,7 @@ function append(file: StoreFile, value: unknown, viewer: Viewer): number {
 }
 
 function appendChange(file: StoreFile, change: SyncChange, digest: string, viewer: Viewer): number {
-  const { operationId, commands, by, sync, documents, isWhole } = change
+  const { operationId, commands, by, sync, documents, isWhole, declared } = change
   for (const command of commands) {
     if ('upload' in command && !file.services.bytes.has(command.upload.digest)) {
       throw conflict('The bytes of this file aren’t here yet.', 'missing-document')
@@ -129,7 +129,8 @@ function appendChange(file: StoreFile, change: SyncChange, digest: string, viewe
   }
   const now = file.services.clock()
   const at = new Date(Math.min(Date.parse(change.at), now.getTime()))
-  const again = { documents, refusesGaps: !isWhole, deletedAt: now.toISOString() }
+  const deletedAt = now.toISOString()
+  const again = { documents, declared, refusesGaps: !isWhole, deletedAt }
   const context = { operationId, viewer, by, at, sync, again }
   const { sequence } = commit(file, context, digest, (transaction) => {
     if (sync && transaction.identity.kind !== 'personal') {

@@ -6,12 +6,14 @@
 import { jsonObject } from '@zarvo/basics/json'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { derivedId } from '@zarvo/content-domain/derived-id'
-import type { SyncChange, SyncCommand, SyncCommit } from '@zarvo/contracts/cloud/sync'
+import type { SyncChange, SyncCommand, SyncCommit, SyncDeclared } from '@zarvo/contracts/cloud/sync'
+import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { Notes } from '../apply/commit.ts'
 import type { Transaction } from '../apply/transaction.ts'
 import { endOfFeed } from '../store/feed.ts'
 import type { StoreFile } from '../store/file.ts'
+import type { ChangedItem } from '../store/items.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { replacedBy } from './whole-values.ts'
 
@@ -41,6 +43,7 @@ export class PendingChange implements Notes {
     const { operationId, storeId, commands } = this.operation
     const { by, sync } = transaction.context
     const documents = transaction.documents.rewritten
+    const declared = declaredFor(transaction, commands, changed)
     const change: SyncChange = {
       operationId,
       storeId,
@@ -49,11 +52,31 @@ export class PendingChange implements Notes {
       ...(by && { by }),
       ...(sync && { sync }),
       ...(Object.keys(documents).length > 0 && { documents }),
+      ...(declared && { declared }),
       ...(Object.keys(this.#replaced).length > 0 && { replaced: this.#replaced }),
     }
     const ids = [...changed.map(({ node }) => node.id), ...transaction.documents.ids]
     keepPending(this.file, change, ids, transaction.at)
   }
+}
+
+/** What plugins declare of the records and relations that an operation is about. */
+function declaredFor(
+  { file }: Transaction,
+  commands: readonly ContentCommand[],
+  changed: readonly ChangedItem[],
+): SyncDeclared | undefined {
+  const kinds = new Set(changed.map(({ node }) => node.kind).filter(isRecordKind))
+  const codes = new Set(
+    commands.flatMap((command) => ('predicate' in command ? command.predicate : [])),
+  )
+  if (kinds.size === 0 && codes.size === 0) return undefined
+  const { recordTypes, predicates } = file.services.declarations()
+  const declared = {
+    recordTypes: recordTypes.filter(({ kind }) => kinds.has(kind)),
+    predicates: predicates.filter(({ code }) => codes.has(code)),
+  }
+  return declared.recordTypes.length + declared.predicates.length > 0 ? declared : undefined
 }
 
 /** The bytes of files travel by themselves, and are here under their digest. */

@@ -519,8 +519,8 @@ function tryAgain(
     eraseFromTrash({ file, access: new Access(file, viewer) }, commit.purge)
     return [commit.purge]
   }
-  const { operationId, by, sync, documents } = commit
-  const again = { documents, refusesGaps: false }
+  const { operationId, by, sync, documents, declared } = commit
+  const again = { documents, declared, refusesGaps: false }
   const context = { operationId, viewer, by, sync, at: new Date(commit.at), again }
   const ids: string[] = []
   commitAgain(

@@ -15,7 +15,7 @@ import { hasUnits } from '@zarvo/basics/text'
 import { isBase64, isWhole } from '@zarvo/basics/values'
 import type { SyncProblem } from '../daemon/account.ts'
 import type { FileUpload } from '../daemon/content/canvas.ts'
-import { contentId } from '../daemon/content/identity.ts'
+import { contentId, isRecordKind, type RecordKind } from '../daemon/content/identity.ts'
 import {
   type ContentCommand,
   type ContentOperation,
@@ -29,6 +29,7 @@ export const SYNC_ROUTES = {
   documents: '/sync/documents',
   /** Followed by the store's id and the digest of the bytes. */
   bytes: '/sync/bytes/',
+  search: '/sync/search',
 } as const
 
 /** Another code than the routes of the account give; see above. */
@@ -59,6 +60,11 @@ type Sent<Command> = Command extends { upload: FileUpload }
   : Command
 export type SyncCommand = Sent<ContentCommand>
 
+export interface SyncDeclared {
+  recordTypes: { kind: RecordKind; schema: unknown; titleField: string; searchFields: string[] }[]
+  predicates: { code: string; label: string; inverseLabel: string; available: boolean }[]
+}
+
 /** An operation that was saved on a device. */
 export interface SyncChange {
   operationId: string
@@ -75,6 +81,8 @@ export interface SyncChange {
   documents?: Record<string, string>
   /** Those are the whole documents, because the cloud lacked what a change builds on. */
   isWhole?: true
+  /** What plugins of the device declare that the change relies on: the cloud has none. */
+  declared?: SyncDeclared
   /** The values that commands replaced as a whole, by the command's place: others change them too. */
   replaced?: Record<string, unknown>
 }
@@ -225,6 +233,17 @@ function withBytes(command: unknown): unknown {
   return { ...command, upload: { mediaType: command.upload.mediaType, base64: '' } }
 }
 
+function checkDeclared(value: unknown): void {
+  check(jsonObject(value) && onlyKeys(value, ['recordTypes', 'predicates']))
+  const { recordTypes, predicates } = value
+  check(Array.isArray(recordTypes) && Array.isArray(predicates))
+  for (const type of recordTypes) {
+    check(jsonObject(type) && isRecordKind(type.kind) && hasUnits(type.titleField, 1, 200))
+  }
+  for (const predicate of predicates)
+    check(jsonObject(predicate) && hasUnits(predicate.code, 1, 500))
+}
+
 const CHANGE_FIELDS = [
   'operationId',
   'storeId',
@@ -234,6 +253,7 @@ const CHANGE_FIELDS = [
   'sync',
   'documents',
   'isWhole',
+  'declared',
   'replaced',
 ]
 
@@ -254,6 +274,7 @@ export function parseSyncCommit(value: unknown): SyncCommit {
     check(by.kind === 'agent' && hasUnits(by.label, 1, 200))
   }
   if (documents !== undefined) checkDocuments(documents)
+  if (value.declared !== undefined) checkDeclared(value.declared)
   const operation: Record<keyof ContentOperation, unknown> = {
     operationId,
     storeId,
