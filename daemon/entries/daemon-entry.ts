@@ -39,11 +39,12 @@ const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
 const relay = relayModule(context, cloud, (program, heard) => threadOf(program, log, { heard }))
 const modules = [
+  // Whatever else opens the vault needs its key.
+  vaultModule(context),
   // It draws what the cloud needs as well.
   relay,
   content.module,
   accountModule(context, { cloud, fetch, device, sync, environment: devices }),
-  vaultModule(context),
   foldersModule(context),
   filesModule(context),
   terminalsModule(context),
