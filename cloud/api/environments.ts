@@ -139,6 +139,11 @@ export const environmentLogic: EnvironmentMethods = {
     return access
   },
 
+  async keyring() {
+    const { caller, cloud } = currentCall()
+    return new Keyring(cloud.database, caller.accountId).listing()
+  },
+
   async removeKey({ fingerprint, removal }) {
     const { caller, cloud, afterwards } = currentCall()
     if (!hasUnits(fingerprint, 43, 43)) throw new CallRefusal('This names no key.')

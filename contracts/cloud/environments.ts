@@ -21,6 +21,7 @@ import {
   text,
 } from './entity.ts'
 import type { AgentCredential, EnrollToken } from './enrolment.ts'
+import type { KeyringRecords } from './environment-link.ts'
 
 export const ENVIRONMENT_PLATFORMS = ['linux', 'macos', 'windows'] as const
 export type EnvironmentPlatform = (typeof ENVIRONMENT_PLATFORMS)[number]
@@ -100,6 +101,8 @@ export interface EnvironmentMethods {
   removeEnvironment(argument: { environmentId: string; removal?: SignedRecord }): Promise<void>
   /** Routing only: the environment still admits none but keys of its keyring. */
   clientTicket(argument: { environmentId: string }): Promise<{ relay: string; ticket: string }>
+  /** What phones and browsers read their keyring from; each checks it by itself. */
+  keyring(): Promise<KeyringRecords>
   /** No environment accepts the key afterwards; the device that held it stays signed in. */
   removeKey(argument: { fingerprint: string; removal?: SignedRecord }): Promise<void>
   requestJoin(argument: { publicKey: string; label: string }): Promise<JoinState>
@@ -125,6 +128,7 @@ export const EnvironmentController: CloudController<EnvironmentMethods> =
     createEnrollToken: {},
     removeEnvironment: {},
     clientTicket: {},
+    keyring: {},
     removeKey: {},
     requestJoin: {},
     joinRequest: {},

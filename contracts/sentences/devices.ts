@@ -2,6 +2,15 @@ import { sentences } from './list.ts'
 
 /** About the person's other devices and servers, their keys, and what they ask over channels. */
 export const devices = sentences({
+  'The environment closed the channel.': 'O ambiente fechou o canal.',
+  "The environment's admission does not match its code.":
+    'A admissão do ambiente não corresponde ao código.',
+  'This device has no key.': 'Este dispositivo não tem chave.',
+  'This server needs a newer Zarvo on this device.':
+    'Este servidor precisa de um Zarvo mais novo neste dispositivo.',
+  'This server needs an update.': 'Este servidor precisa de uma atualização.',
+  'Start terminals on the computer.': 'Inicie terminais no computador.',
+  'End terminals on the computer.': 'Encerre terminais no computador.',
   'The answer is too large.': 'A resposta é grande demais.',
   'This answer is not kept any more.': 'Esta resposta não está mais guardada.',
   'This is too large.': 'Isto é grande demais.',
