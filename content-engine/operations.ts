@@ -14,12 +14,10 @@ import { isBusy } from '@zarvo/sqlite/database'
 import { storageRefusal } from '@zarvo/sqlite/refusals'
 import { checkEndState, runCommand } from './commands/index.ts'
 import { boundary, checked, ContentRefusal, invalid } from './refusal.ts'
-import { identityOf, type StoreFile } from './store/file.ts'
+import type { StoreFile } from './store/file.ts'
 import type { ApplyContext } from './surface.ts'
 import { commit } from './apply/commit.ts'
 import { checkFences } from './apply/fences.ts'
-import type { Transaction } from './apply/transaction.ts'
-import { PendingChange } from './sync/pending.ts'
 
 export function applyOperation(
   file: StoreFile,
@@ -29,7 +27,7 @@ export function applyOperation(
   try {
     const operation = checked(() => parseContentOperation(value, { sync: context.sync }))
     if (operation.storeId !== file.storeId) {
-      throw boundary('This content isn’t on this device any more.', 'other-store')
+      throw boundary('This content isn’t on this device any more.')
     }
     const { commands, revisions } = operation
     const digest = digestOf(canonical({ commands, revisions }))
@@ -61,17 +59,11 @@ function save(
   if (first) return { receipt: first, isNew: false }
   if (isDiscarded(file, operationId)) throw invalid('This change was discarded.')
   const settled = { ...context, operationId, at: context.at ?? file.services.clock() }
-  const follows = identityOf(file.database).role === 'replica'
-  const notes = follows ? new PendingChange(file, operation) : undefined
-  const work = (transaction: Transaction) => {
+  const receipt = commit(file, settled, digest, (transaction) => {
     checkFences(transaction, operation)
-    commands.forEach((command, place) => {
-      notes?.replacing(transaction, command, place)
-      runCommand(transaction, command)
-    })
+    for (const command of commands) runCommand(transaction, command)
     checkEndState(transaction)
-  }
-  const receipt = commit(file, settled, digest, work, notes)
+  })
   return { receipt, isNew: true }
 }
 

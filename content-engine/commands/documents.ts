@@ -4,17 +4,19 @@ import { upload as checkUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { CommandHandlers } from '../apply/transaction.ts'
 import { RICH_KINDS, updateRichDocument, updateText } from '../documents/index.ts'
 import { checked } from '../refusal.ts'
-import { keepText } from './files.ts'
+import { addTypedVersion } from './files.ts'
 
 export const documentCommands: CommandHandlers<'update-document'> = {
   'update-document'(transaction, { id, update }) {
     const item = transaction.editText(id, ...RICH_KINDS, 'file')
     const change = Buffer.from(update, 'base64')
     if (item.kind === 'file') {
-      const text = Buffer.from(updateText(transaction.documents, item, change))
+      const text = updateText(transaction.documents, item, change)
+      if (text === undefined) return
       const { mediaType } = item.currentVersion
-      checked(() => checkUpload({ mediaType, base64: text.toString('base64') }))
-      keepText(transaction, item, text)
+      const bytes = Buffer.from(text)
+      checked(() => checkUpload({ mediaType, base64: bytes.toString('base64') }))
+      item.currentVersion = addTypedVersion(transaction, id, item.currentVersion, bytes)
       return
     }
     const document = updateRichDocument(transaction.documents, item, change)

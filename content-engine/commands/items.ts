@@ -49,15 +49,12 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
 
   move(transaction, { id, destination, share, keepPolicy }) {
     if (destination.storeId !== transaction.file.storeId) {
-      throw boundary(
-        'Items can’t be moved to other content like this. Copy them instead.',
-        'other-store',
-      )
+      throw boundary('Items can’t be moved to other content like this. Copy them instead.')
     }
     const item = transaction.edit(id)
     const container = destinationFor(transaction, item, destination.resourceId)
     if (transaction.isWithin(container.id, id))
-      throw invalid('A folder can’t be moved into itself.', 'cycle')
+      throw invalid('A folder can’t be moved into itself.')
     const wasRecord = isInBase(transaction, item)
     const former = item.parentId === null ? undefined : transaction.find(item.parentId)
     putInto(transaction, item, container)
@@ -68,9 +65,7 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
 
     const staysAmong = former?.policyId === container.policyId
     if (share || keepPolicy) transaction.require(item, 'manager')
-    else if (!staysAmong) {
-      throw boundary('Other people see what is there. Choose who sees this.', 'policy-mismatch')
-    }
+    else if (!staysAmong) throw boundary('Other people see what is there. Choose who sees this.')
     if (share && !staysAmong) putUnder(transaction, item, container.policyId, 'parent')
     else if (keepPolicy && !staysAmong) putUnder(transaction, item, item.policyId, 'own')
   },

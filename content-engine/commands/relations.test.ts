@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import { relationEvidence } from '@zarvo/contracts/daemon/content/relations'
+import { relationEvidence } from '@zarvo/contracts/daemon/content/relation-evidence'
 import type { RelationCardinality } from '@zarvo/contracts/daemon/content/ruzavures'
 import { expect, test } from 'vitest'
 import { createStore } from '../index.ts'

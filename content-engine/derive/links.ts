@@ -11,7 +11,7 @@ import type {
   ContentResource,
 } from '@zarvo/content-domain/resources'
 import type { ContentReference } from '@zarvo/contracts/daemon/content/identity'
-import { relationAnchors } from '@zarvo/contracts/daemon/content/relations'
+import { relationAnchors } from '@zarvo/contracts/daemon/content/relation-evidence'
 import { markdownQuote, type TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import { LINKS_TO, NATIVE_PREDICATES } from '../relations/predicates.ts'
 import type { Derivation } from './index.ts'

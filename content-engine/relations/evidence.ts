@@ -1,5 +1,5 @@
 import type { ContentResource } from '@zarvo/content-domain/resources'
-import { relationAnchors } from '@zarvo/contracts/daemon/content/relations'
+import { relationAnchors } from '@zarvo/contracts/daemon/content/relation-evidence'
 import { locateMarkdownQuote, type TextQuote } from '@zarvo/contracts/daemon/mermaid'
 
 /** Whether an item's text, as it stands, still has a quote. */

@@ -55,13 +55,12 @@ export {
 export { parseImportCommand } from './content/imports.ts'
 export { parseContentOperation } from './content/operation.ts'
 export { mapRecordMove } from './content/record-moves.ts'
+export { relationAnchors, relationEvidence } from './content/relation-evidence.ts'
 export {
   fieldPredicate,
   isRelationCommand,
   isUserPredicate,
   predicateLabel,
-  relationAnchors,
-  relationEvidence,
   userPredicateCode,
 } from './content/relations.ts'
 export {
@@ -93,7 +92,7 @@ export { SHARED_TEXT_FORMAT } from './content/shared-documents.ts'
 export { isTaskCommand, TASK_KINDS } from './content/task-commands.ts'
 export { previewTaskMapping } from './content/task-moves.ts'
 export { parseTaskQuery, QUERY_LIMITS, taskSettingsOf } from './content/task-query.ts'
-export { TASK_CATEGORIES, taskClosed, validateTaskSettings } from './content/task-settings.ts'
+export { taskClosed, validateTaskSettings } from './content/task-settings.ts'
 export {
   TERMINAL_CHANNEL_LIMITS,
   TERMINAL_CHANNEL_METHODS,

@@ -9,14 +9,7 @@ export {
 } from './glyph.ts'
 export { default as IconDrawing } from './IconDrawing.vue'
 export { default as IconSaveView } from './IconSaveView.vue'
-export {
-  agentIconName,
-  BRAND_ALIASES,
-  BRAND_ICONS,
-  brandIconName,
-  PRODUCT_ICONS,
-  type Logo,
-} from './logos.ts'
+export { agentIconName, brandIconName, BRANDS, PRODUCT_ICONS } from './logos.ts'
 export { PICKED_ICON_FALLBACKS } from './names.ts'
 export {
   iconNameLabel,

@@ -1,4 +1,6 @@
 /** The logos that the interface can draw by name: outside products, and the product's own marks. */
+import { isOneOf } from '@zarvo/basics/values'
+import { shallowRef } from 'vue'
 import {
   AGENT_SHAPE_ART,
   AGENT_SHAPES,
@@ -6,7 +8,6 @@ import {
   agentAvatarMask,
 } from '../agent-look/index.ts'
 import { svgDataAddress } from '../svg/index.ts'
-import { logoArtwork } from './generated/logos.ts'
 import { parseIconLines } from './glyph.ts'
 
 export interface Logo {
@@ -18,7 +19,7 @@ export interface Logo {
 
 const IN_COLOR = new Set(['claude-code', 'gemini-cli', 'google-antigravity', 'google', 'microsoft'])
 
-const OUTSIDE_PRODUCTS = [
+export const BRANDS = [
   'opencode',
   'claude-code',
   'github-copilot',
@@ -38,17 +39,22 @@ const OUTSIDE_PRODUCTS = [
   'microsoft',
 ]
 
-const artwork = parseIconLines(logoArtwork)
+const NOTHING = '<svg xmlns="http://www.w3.org/2000/svg"/>'
+/** By brand. They weigh more than many a screen and few show one, so they load with the first. */
+const artwork = shallowRef<ReturnType<typeof parseIconLines>>()
+let loading: Promise<void> | undefined
 
-export const BRAND_ICONS: Readonly<Record<string, Logo>> = Object.fromEntries(
-  OUTSIDE_PRODUCTS.map((name) => [
-    name,
-    { source: svgDataAddress(artwork.get(name)?.[0] ?? ''), color: IN_COLOR.has(name) },
-  ]),
-)
+function drawingOf(brand: string): string {
+  loading ??= import('./generated/logos.ts').then(
+    ({ logoArtwork }) => void (artwork.value = parseIconLines(logoArtwork)),
+    // The next logo tries again.
+    () => void (loading = undefined),
+  )
+  return artwork.value?.get(brand)?.[0] ?? NOTHING
+}
 
 /** Other names of the same logos. */
-export const BRAND_ALIASES: Readonly<Record<string, string>> = {
+const BRAND_ALIASES: Readonly<Record<string, string>> = {
   claude: 'claude-code',
   copilot: 'github-copilot',
   'pi-agent': 'pi',
@@ -84,10 +90,18 @@ export const PRODUCT_ICONS: Readonly<Record<string, Logo>> = {
   ),
 }
 
+/** A logo by its name; one of another product is blank until it has loaded. */
+export function logoNamed(name: string): Logo | undefined {
+  if (isOneOf(BRANDS, name)) {
+    return { source: svgDataAddress(drawingOf(name)), color: IN_COLOR.has(name) }
+  }
+  return Object.hasOwn(PRODUCT_ICONS, name) ? PRODUCT_ICONS[name] : undefined
+}
+
 /** The logo name for a free text such as "Claude Code", or nothing. */
 export function brandIconName(text: string | null | undefined): string | undefined {
   const name = (text ?? '').trim().toLowerCase().replaceAll(/\s+/g, '-')
-  if (Object.hasOwn(BRAND_ICONS, name)) return name
+  if (isOneOf(BRANDS, name)) return name
   return Object.hasOwn(BRAND_ALIASES, name) ? BRAND_ALIASES[name] : undefined
 }
 

@@ -1,11 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import {
-  isPredicateCode,
-  parseRelationCommand,
-  relationAnchors,
-  relationEvidence,
-  userPredicateCode,
-} from './relations.ts'
+import { relationAnchors, relationEvidence } from './relation-evidence.ts'
+import { isPredicateCode, parseRelationCommand, userPredicateCode } from './relations.ts'
 import { contentDocument } from './rich-document.ts'
 
 const id = '1b4e28ba-2fa1-4bd2-883f-0016d3cca427'
