@@ -22,8 +22,8 @@ export const bundles = [
     },
     directory: 'daemon/dist',
     format: 'cjs',
-    // Their native files are found beside their own.
-    external: ['@lydell/node-pty', '@napi-rs/keyring'],
+    // Its native files are found beside its own.
+    external: ['@lydell/node-pty'],
     after: () => completeService('daemon/dist'),
   },
   {

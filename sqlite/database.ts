@@ -19,7 +19,6 @@ import {
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
-import { Refusal } from '@zarvo/basics/refusal'
 import {
   MissingFileError,
   NewerFormatError,
@@ -210,9 +209,7 @@ export function openDatabase(
     const reopen = () => openDatabase(path, migrations, options)
     const database = openToRead(path, migrations.length, failure, reopen)
     if (database) return database
-    if (failure instanceof Refusal) throw failure
-    // Whoever reads the log wants to know which file it is about.
-    throw Object.assign(new Error(`${path}: ${String(failure)}`), failure)
+    throw failure
   }
 }
 

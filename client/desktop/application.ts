@@ -117,7 +117,6 @@ export function createApplication(
       recording.setState(false, 0)
       host.current?.terminals.detachAll().catch(console.error)
     },
-    finished: () => (quitting ? app.quit() : main.current?.close()),
     stayed: goOn,
   })
 

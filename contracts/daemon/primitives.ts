@@ -26,9 +26,9 @@ export function contributionIdentity(value: unknown): value is string {
 }
 
 /** Whether a path stays within its project and out of its version control. */
-export function pluginCardPath(value: unknown): value is string {
+export function pluginCardPath(value: unknown, most = 500): value is string {
   return (
-    hasUnits(value, 1, 500) &&
+    hasUnits(value, 1, most) &&
     !/[\\:\x00-\x1f\x7f]/.test(value) &&
     !value.split('/').some((part) => ['', '.', '..', '.git'].includes(part.toLowerCase()))
   )

@@ -10,7 +10,6 @@ import {
 } from '@zarvo/contracts/cloud/headers'
 import { ACCOUNT_SIGN_IN_FAILURES, SignInError } from '@zarvo/contracts/cloud/profile'
 import { within } from '../base/within.ts'
-import type { CloudPlace } from './cloud-place.ts'
 
 /** What shows the cloud who asks. */
 export interface Secrets {
@@ -43,23 +42,23 @@ export class CloudRefusal extends Refusal {
 const PATIENCE = 20_000
 
 export class Cloud {
-  readonly #place: CloudPlace
+  readonly #started: Promise<string>
   readonly #fetch: typeof fetch
 
-  constructor(place: CloudPlace, fetch: typeof globalThis.fetch) {
-    this.#place = place
+  /** `started` gives the cloud's origin, once it can be asked. */
+  constructor(started: Promise<string>, fetch: typeof globalThis.fetch) {
+    this.#started = started
     this.#fetch = fetch
   }
 
   /** Fails when the cloud does not start in time. */
   async origin(): Promise<string> {
-    let origin: string | undefined
-    await within(
+    const inTime = await within(
       PATIENCE,
-      this.#place.whenFound().then((found) => void (origin = found)),
+      this.#started.then(() => undefined),
     )
-    if (origin === undefined) throw new Error('The cloud has not started.')
-    return origin
+    if (!inTime) throw new Error('The cloud has not started.')
+    return this.#started
   }
 
   /** Sends a request and gives the answer as it comes. Fails when there is none. */

@@ -2,7 +2,6 @@
 
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
-import { CloudPlace } from '../account/cloud-place.ts'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
 import { filesModule } from '../file-channel/host-module.ts'
@@ -20,7 +19,7 @@ import { vaultModule } from '../vault/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
 
 const system = systemOfProcess()
-const { programs, folder, log } = system
+const { programs, log } = system
 const context = new Context(system)
 
 // What nobody caught may have left anything half done: the next attach starts a fresh host.
@@ -29,22 +28,23 @@ process.on('uncaughtException', (failure) => {
   process.exit(1)
 })
 
-const cloud = new CloudPlace()
+let cloudStarted: (origin: string) => void
+const cloud = new Promise<string>((resolve) => (cloudStarted = resolve))
 const device = deviceOfProcess()
-const content = threadOf<JsonObject, ContentAnswer>(join(programs, 'content-thread.js'), log, {
-  heard: (origin) => cloud.found(String(origin)),
-  ended: () => cloud.lost(),
-})
+const content = threadOf<JsonObject, ContentAnswer>(
+  join(programs, 'content-thread.js'),
+  log,
+  (origin) => cloudStarted(String(origin)),
+)
 const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
-const relay = relayModule(context, cloud, (program, heard) => threadOf(program, log, { heard }))
+const relay = relayModule(context, cloud, (program, hear) => threadOf(program, log, hear))
 const modules = [
-  // Whatever else opens the vault needs its key.
-  vaultModule(context),
   // It draws what the cloud needs as well.
   relay,
   content.module,
   accountModule(context, { cloud, fetch, device, sync, environment: devices }),
+  vaultModule(context),
   foldersModule(context),
   filesModule(context),
   terminalsModule(context),
@@ -52,9 +52,7 @@ const modules = [
   devices.module,
 ]
 
-void runHost(context, (identity) =>
-  openHost({ ...identity, modules, log, logFolder: folder.log }),
-).then((stop) => {
+void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
   if (!stop) return context.close()
   let stopping: Promise<void> | undefined
   const end = () => {

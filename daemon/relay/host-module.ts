@@ -1,7 +1,6 @@
 /** Runs the relay in a thread of its own: neither content nor terminals may hold it up. */
 
 import { join } from 'node:path'
-import type { CloudPlace } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { drawRelaySecret, relayPortFile } from './index.ts'
@@ -20,9 +19,10 @@ interface RelayThread {
 /** `hear` is called when the thread runs. */
 type StartThread = (program: string, hear: () => void) => RelayThread
 
+/** `cloud` gives the origin of the cloud on this computer. */
 export function relayModule(
   context: Context,
-  cloud: CloudPlace,
+  cloud: Promise<string>,
   startThread: StartThread,
 ): StartModule {
   return async (listeners) => {
@@ -32,7 +32,6 @@ export function relayModule(
     const thread = startThread(join(programs, 'relay-thread.js'), () => {
       // It says that it runs, also after it failed and was started again.
       cloud
-        .whenFound()
         .then((origin) => thread.ask({ secret, cloud: origin, portFile: relayPortFile(context) }))
         .catch(log.fault)
     })

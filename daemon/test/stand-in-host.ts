@@ -46,6 +46,5 @@ const standIn: StartModule = (listeners) => ({
 })
 
 const context = new Context(systemOfProcess())
-const { folder, log } = context.system
-const options = { modules: [standIn], log, logFolder: folder.log }
-void runHost(context, (identity) => openHost({ ...identity, ...options }))
+const { log } = context.system
+void runHost(context, (identity) => openHost({ ...identity, modules: [standIn], log }))

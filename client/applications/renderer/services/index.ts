@@ -13,10 +13,10 @@ import { createFolder } from './folder.ts'
 import { createHomeTerminals } from './home-terminals.ts'
 import { createNewSession } from './new-session.ts'
 import { followOpenLinks } from './open-links.ts'
+import { createPluginBrokers } from './plugin-brokers.ts'
 import { createPluginViews } from './plugin-views.ts'
 import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
-import { provideSavedViews } from './saved-views.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
 import { createTerminals } from './terminals.ts'
@@ -37,14 +37,14 @@ export function createServices() {
   followOpenLinks(content, workContent)
   const settings = createSettings()
   const pluginViews = createPluginViews(regions, settings)
-  const plugins = createPlugins(start, content, pluginViews)
-  provideSavedViews(plugins)
+  const usage = createUsageContext()
+  const brokers = createPluginBrokers(content, workContent, regions, usage)
+  const plugins = createPlugins(start, content, { ...pluginViews.services, ...brokers })
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)
   const newSession = createNewSession(terminals, environments)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
-  const usage = createUsageContext()
   offerCommands({ content, newSession, regions, settings })
 
   return {

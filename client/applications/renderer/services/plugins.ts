@@ -21,7 +21,6 @@ import { useMessages, useTranslated } from '@zarvo/ui/messages'
 import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
-import type { PluginViewPlaces } from './plugin-views.ts'
 import type { Start } from './start.ts'
 
 /**
@@ -59,7 +58,8 @@ const HEAD_START = 1000
 export function createPlugins(
   start: Start,
   content: ContentNavigation,
-  views: PluginViewPlaces,
+  /** What else the window does for plugins. */
+  offered: Partial<PluginServices>,
 ): PluginManager {
   const usage = useUsageStore()
   const errors = useErrorsStore()
@@ -76,7 +76,7 @@ export function createPlugins(
     notify,
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
-    ...views.services,
+    ...offered,
     ...deskServices(content),
   }
   const workerSource = async () => (await import('virtual:plugin-worker')).default

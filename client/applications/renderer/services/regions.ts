@@ -47,6 +47,8 @@ export interface TabWorkspace {
   resourceActive(paneId: string): boolean
   showFolder(): void
   closeFolder(): void
+  /** The view of a plugin that is the active tab, with what it was opened for. */
+  readonly activePlugin?: { title: string; state?: unknown }
   showPluginView(
     pluginId: string,
     viewId: string,

@@ -119,6 +119,11 @@ export interface WriteState {
 export interface ApplyOptions {
   /** Where the operation goes; by default to the store of the items that it names. */
   storeId?: string
+  /**
+   * What this window saved since those revisions was not the person's doing, as they know it, but perhaps
+   * that of another plugin: it stands in the way like any other change.
+   */
+  exact?: boolean
 }
 
 export interface ContentWriting {

@@ -3,7 +3,13 @@
  * who ask the same. Whatever shows them reads through these stores, and whoever writes tells them, so
  * that no view shows the state from before a write.
  */
-export { acrossStores, byStore, ownerGroups, type StoreGroup } from './across-stores.ts'
+export {
+  type AcrossStores,
+  acrossStores,
+  byStore,
+  ownerGroups,
+  type StoreGroup,
+} from './across-stores.ts'
 export { followQueries } from './follow-queries.ts'
 export { useCalendarStore, useTasksStore } from './planning.ts'
 export { useRecordsStore } from './records-store.ts'

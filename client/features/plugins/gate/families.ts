@@ -18,6 +18,8 @@ interface Family {
   /** What the broker tells goes to the plugin as news of this kind. */
   news?: PluginNews
   answerBytes?: number
+  /** An opening that failed is not tried again while the plugin runs. */
+  opensOnce?: true
 }
 
 const NO_CONTENT = 'This client has no content service.'
@@ -119,6 +121,7 @@ const FAMILIES: Record<string, Family> = {
     service: 'openProcesses',
     permission: 'process',
     missing: 'This client has no execution host.',
+    opensOnce: true,
   },
 }
 
@@ -174,7 +177,7 @@ function argumentBytes(method: string): number | undefined {
 /** The first request of a run opens its broker; the others find it, also while it is being opened. */
 async function brokerOf(
   { entry, session, isCore }: AskingPlugin,
-  { service, news }: Family,
+  { service, news, opensOnce }: Family,
   open: NonNullable<PluginServices[BrokerService]>,
 ): Promise<Broker> {
   const broker =
@@ -187,7 +190,10 @@ async function brokerOf(
       },
     })
   session.brokers.set(service, broker)
-  const opened = await broker
+  const opened = await Promise.resolve(broker).catch((failure: unknown) => {
+    if (!opensOnce && session.brokers.get(service) === broker) session.brokers.delete(service)
+    throw failure
+  })
   if (!session.alive) throw new Error(REVOKED)
   return opened
 }

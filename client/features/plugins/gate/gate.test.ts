@@ -21,6 +21,8 @@ const services = {
   openView: vi.fn(),
   openTasks: vi.fn(() => broker),
   openSearch: vi.fn(() => broker),
+  openFolder: vi.fn(async () => broker),
+  openProcesses: vi.fn(async () => broker),
   works: () => works,
   coreCommands: { list: () => [{ id: 'settings', title: 'Open Settings' }], run: vi.fn() },
 } satisfies PluginServices
@@ -40,10 +42,13 @@ const runtime = {
 const view = (id: string) => ({ id, title: id, html: 'page.html', theme: 'zarvo' })
 
 /** A plugin that runs with some permissions. It may be one of the application's own. */
-async function run(permissions: string[] = [], { core = false, contributes = {} } = {}) {
+async function run(
+  permissions: string[] = [],
+  { core = false, contributes = {}, manifest: more = {} } = {},
+) {
   const id = core ? 'zarvo.tasks' : 'acme.notes'
   const manifest = manifestOf(
-    { id, permissions },
+    { id, permissions, ...more },
     {
       commands: [{ id: 'go', title: 'Go' }],
       views: [view('side'), view('page')],
@@ -135,6 +140,21 @@ test('one broker answers a family for as long as the plugin runs', async () => {
   emit('late')
   expect(runtime.tell).toHaveBeenCalledOnce()
   expect(broker.dispose).toHaveBeenCalledOnce()
+})
+
+test('a broker that could not be opened is opened again, but for programs', async () => {
+  const permissions = ['daemon:folder:read', 'process']
+  const { ask } = await run(permissions, { manifest: { executables: ['kubectl'] } })
+  broker.request.mockResolvedValue('read')
+  for (const [open, method] of [
+    [services.openFolder, 'daemon.folder.info'],
+    [services.openProcesses, 'processes.read'],
+  ] as const) {
+    open.mockRejectedValueOnce(new Error('No folder is open.'))
+    await expect(ask(method)).rejects.toThrow('No folder is open.')
+  }
+  expect(await ask('daemon.folder.info')).toBe('read')
+  await expect(ask('processes.read')).rejects.toThrow('No folder is open.')
 })
 
 test('agents’ preferences of several changes at once are all kept', async () => {

@@ -130,11 +130,10 @@ export function createUnsaved({
       add(update)
     },
     /** Writes all of it down again at once: the page may end before the running write does. */
-    async keepNow(): Promise<void> {
+    keepNow(): void {
       const update = unconfirmed()
-      if (update) {
-        await navigation.keepDocumentUpdate(key, bytesBase64(update)).catch(() => undefined)
-      }
+      if (update)
+        void navigation.keepDocumentUpdate(key, bytesBase64(update)).catch(() => undefined)
     },
     schedule,
     send,

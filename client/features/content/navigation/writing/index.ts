@@ -30,7 +30,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
   async function apply(
     commands: ContentCommand[],
     seen?: Revisions,
-    { storeId = storeOfCommands(commands) }: ApplyOptions = {},
+    { storeId = storeOfCommands(commands), exact = false }: ApplyOptions = {},
   ): Promise<boolean> {
     let operation: ContentOperation
     try {
@@ -50,9 +50,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
       return false
     }
     showing.show(operation)
-    // Until its turn comes only this window has it.
-    sending.hold(operation)
-    return enqueue(() => make(operation, seen && { ...seen }))
+    return enqueue(() => make(operation, seen && { ...seen }, exact))
   }
 
   /** The store of the first item that the window knows, or else of what holds it. */
@@ -67,7 +65,11 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
   }
 
   /** An operation's turn: kept ones that touch the same items go first, or it is not made. */
-  async function make(operation: ContentOperation, seen?: Revisions): Promise<boolean> {
+  async function make(
+    operation: ContentOperation,
+    seen: Revisions | undefined,
+    exact: boolean,
+  ): Promise<boolean> {
     await state.started()
     const { commands } = operation
     const listed = store.authoritative()
@@ -79,12 +81,12 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
     if (flushed.retained) {
       const reason = messages().navigation.earlierSaving(titleInTheWay(ahead, ids))
       showing.withdraw(operation.operationId, reason)
-      sending.forget(operation)
       error.value = reason
       return false
     }
 
-    const revisions = own.expected(commands, seen ?? baselines(listed, commands))
+    const expected = seen ?? baselines(listed, commands)
+    const revisions = exact ? { ...expected } : own.expected(commands, expected)
     for (const [id, revision] of Object.entries(revisions)) {
       if (revision === 0) revisions[id] = listed.resource(id)?.revision ?? null
     }

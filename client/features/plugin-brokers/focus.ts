@@ -1,0 +1,66 @@
+/** What the window has in front, as panels about relations and comments follow it. */
+import { fieldsOf } from '@zarvo/basics/json'
+import { currentWebLinkPreview, isCommentable, isContentId } from '@zarvo/contracts/daemon'
+import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
+import { computed, watch } from 'vue'
+import { type ContentNavigation, ownIcon } from '../content/index.ts'
+import type { BrokerContent } from './content.ts'
+
+export interface Focus {
+  id: string
+  kind: string
+  title: string
+  workId: string
+  /** The icon of a web link's site. */
+  image?: string
+  /** The icon that people chose. */
+  picked?: ContentIcon
+}
+
+/** How an item looks beside its name, as far as the window holds it. */
+export function lookOf(navigation: ContentNavigation, id: string): Pick<Focus, 'image' | 'picked'> {
+  const item = navigation.resource(id)
+  const image = item?.kind === 'web-link' ? currentWebLinkPreview(item)?.icon : undefined
+  const picked = ownIcon(item)
+  return { ...(image && { image }), ...(picked && { picked: { ...picked } }) }
+}
+
+export function useFocus({ navigation, activeView }: BrokerContent) {
+  /** A plugin's tab says what it shows by what it was opened for. */
+  function shownIn({ title, state }: { title: string; state?: unknown }): Focus | undefined {
+    const { workId, taskId, recordId } = fieldsOf(state)
+    const id = [taskId, recordId].find(isContentId)
+    if (!isContentId(workId) || id === undefined) return undefined
+    const kind = id === taskId ? 'task' : 'record'
+    return { id, kind, title: navigation.resourceTitle(id) ?? title, workId }
+  }
+
+  const focused = computed((): Focus | undefined => {
+    const view = activeView()
+    if (view) return shownIn(view)
+    const item = navigation.selected
+    if (!item) return undefined
+    const { id, kind, workId } = item
+    const title = navigation.resourceTitle(id) ?? item.title
+    return { id, kind, title, workId, ...lookOf(navigation, id) }
+  })
+
+  /** Only what lies in a workspace is commented on. */
+  const commentable = computed(() => {
+    const storeId = focused.value && navigation.storeOf(focused.value.id)
+    if (!focused.value || storeId === undefined || !navigation.workspaceHome(storeId)) {
+      return undefined
+    }
+    const { id, kind, title, workId } = focused.value
+    if (!isCommentable(kind)) return undefined
+    const item = navigation.resource(id)
+    const version = item?.kind === 'file' ? item.currentVersion.id : undefined
+    return { id, kind, title, workId, ...(version !== undefined && { version }) }
+  })
+
+  return {
+    focused,
+    commentable,
+    onFocus: (listener: () => void) => watch(() => focused.value?.id, listener),
+  }
+}

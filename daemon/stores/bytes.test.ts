@@ -1,0 +1,40 @@
+import { createHash } from 'node:crypto'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type TestContext, testContext } from '../test/context.ts'
+import { type Bytes, openBytes } from './bytes.ts'
+
+let context: TestContext
+let bytes: Bytes
+let hours: number
+beforeEach(() => {
+  context = testContext()
+  hours = 0
+  const begun = Date.now()
+  bytes = openBytes(context.system.folder.bytes, () => new Date(begun + hours * 3_600_000))
+})
+afterEach(() => context.remove())
+
+function put(text: string): string {
+  const digest = createHash('sha256').update(text).digest('hex')
+  bytes.put(digest, Buffer.from(text))
+  return digest
+}
+
+test('bytes come back as they were put', () => {
+  const digest = put('seeds')
+  put('seeds')
+  expect(Buffer.from(bytes.get(digest) ?? []).toString()).toBe('seeds')
+  expect([bytes.has(digest), bytes.has('0'.repeat(64))]).toEqual([true, false])
+  expect(bytes.get('0'.repeat(64))).toBeUndefined()
+})
+
+test('only what nothing names goes, and only a day after it was last put', () => {
+  const [named, forgotten, again] = ['named', 'forgotten', 'again'].map(put)
+  hours = 20
+  put('again')
+  bytes.dropAllBut(new Set([named!]))
+  expect(bytes.has(forgotten!)).toBe(true)
+  hours = 30
+  bytes.dropAllBut(new Set([named!]))
+  expect([named, forgotten, again].map((digest) => bytes.has(digest!))).toEqual([true, false, true])
+})

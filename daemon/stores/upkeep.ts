@@ -1,0 +1,50 @@
+/**
+ * Lets go of what nobody will look for: what was in the trash for thirty days, copies of stores that
+ * are as old, and bytes that no store and no copy names.
+ */
+
+import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { join } from 'node:path'
+import { DAY } from '@zarvo/basics/time'
+import { namedBytes, type Store, storePath } from '@zarvo/content-engine'
+
+const COPIES_KEPT = 30 * DAY
+
+/** Copies that Zarvo made, whole or not. What the person put beside them is theirs. */
+const COPY = /\.sqlite\.before-/
+/** Any file that may hold a store, but not what lies beside one that is open or being written. */
+const STORE = /\.sqlite(?!.*(?:-wal|-shm|-journal|\.draft)$)/
+
+/**
+ * Empties a store's trash, after a copy of the store was put beside it. Large stores may have
+ * something due every hour, so there is one copy a day, and what comes due after it waits for the
+ * next: no erased item is in no copy.
+ */
+export function emptyTrash(store: Store, path: string, now: Date): void {
+  const copy = `${path}.before-erase-${now.toISOString().slice(0, 10)}`
+  if (existsSync(copy)) return
+  store.eraseExpired(() => {
+    store.copyTo(copy)
+    utimesSync(copy, now, now)
+  })
+}
+
+export function dropOldCopies(folder: string, now: Date): void {
+  for (const name of readdirSync(folder)) {
+    const path = join(folder, name)
+    if (COPY.test(name) && now.getTime() - statSync(path).mtimeMs > COPIES_KEPT) rmSync(path)
+  }
+}
+
+/**
+ * The digests that any file of the folder names, be it on the list of stores or not: that can be
+ * lost. When one cannot be read or is away, nobody knows what it names, and this fails.
+ */
+export function bytesInUse(folder: string, listed: readonly string[]): Set<string> {
+  const present = readdirSync(folder).filter((name) => STORE.test(name))
+  const paths = new Set([
+    ...present.map((name) => join(folder, name)),
+    ...listed.map((storeId) => storePath(folder, storeId)),
+  ])
+  return new Set([...paths].flatMap(namedBytes))
+}
