@@ -32,6 +32,8 @@ export const files = sentences({
   'The file does not stop changing on disk.': 'O arquivo não para de mudar no disco.',
   'The file was changed on disk in the same place.':
     'O arquivo foi alterado no disco no mesmo lugar.',
+  'The file is not on disk any more, or no text.':
+    'O arquivo não está mais no disco, ou não é texto.',
   '{reason} Your text is retained in journal.': '{reason} Seu texto está guardado no diário.',
   'This save was sent before with another text.': 'Este salvamento já foi enviado com outro texto.',
 

@@ -141,17 +141,38 @@ test('a save that failed is done later, by the person or by what they type next'
   writeFileSync(at('away/b.txt'), 'one\n')
   const [a, b] = [await draft('away/a.txt'), await draft('away/b.txt')]
   rmSync(at('away'), { recursive: true })
+  writeFileSync(at('away'), 'in the way')
   await expect(ask('saveProjectFile', a('one\ntwo\n'))).rejects.toThrow('retained in journal')
   await expect(ask('saveProjectFile', b('one\ntwo\n'))).rejects.toThrow('retained in journal')
   const [pending] = (await ask('state')).sourceRecovery
   expect(pending).toMatchObject({ state: 'pending', files: [at('away/a.txt')] })
 
+  rmSync(at('away'))
   mkdirSync(at('away'))
   writeFileSync(at('away/a.txt'), 'one\n')
   writeFileSync(at('away/b.txt'), 'one\n')
   await ask('retrySourceRecovery', pending?.id)
   await ask('saveProjectFile', b('one\ntwo\nthree\n'))
   expect([textOf('away/a.txt'), textOf('away/b.txt')]).toEqual(['one\ntwo\n', 'one\ntwo\nthree\n'])
+  expect((await ask('state')).sourceRecovery).toEqual([])
+})
+
+test('a text whose folder was removed waits for the person, who keeps it or lets it go', async () => {
+  mkdirSync(at('inner/most'), { recursive: true })
+  for (const name of ['a.txt', 'b.txt']) writeFileSync(at(`inner/most/${name}`), 'one\n')
+  const types = [await draft('inner/most/a.txt'), await draft('inner/most/b.txt')]
+  rmSync(at('inner'), { recursive: true })
+  for (const type of types) {
+    await expect(ask('saveProjectFile', type('two\n'))).rejects.toThrow('retained in journal')
+  }
+  const { sourceRecovery } = await ask('state')
+  for (const [index, choice] of ['accepted', 'disk'].entries()) {
+    const { id, conflictId, ...review } = await ask('sourceRecovery', sourceRecovery[index]?.id)
+    expect(review).not.toHaveProperty('diskErrors')
+    await ask('resolveSourceRecovery', { operationId: randomUUID(), id, conflictId, choice })
+  }
+  expect(readdirSync(at('inner/most'))).toEqual(['a.txt'])
+  expect(textOf('inner/most/a.txt')).toBe('two\n')
   expect((await ask('state')).sourceRecovery).toEqual([])
 })
 

@@ -1,17 +1,17 @@
 /** What the person does in the folder's tree. */
 
-import { lstat, mkdir } from 'node:fs/promises'
+import { lstat } from 'node:fs/promises'
 import { Refusal } from '@zarvo/basics/refusal'
 import { joinEntry, parentEntry } from '@zarvo/contracts/daemon/entry-paths'
 import type { ProjectEntry, ProjectFileMutation } from '@zarvo/contracts/daemon/project-files'
 import {
   atEntry,
-  errorCode,
   FileRefusal,
   inFolder,
   isEntryName,
   kindOf,
   makeFile,
+  makeFolder,
   moveEntry,
   type Place,
   removeEntry,
@@ -51,16 +51,6 @@ async function add(
   )
   if (!isFree) throw taken(name)
   return { file: joinEntry(directory, name), name, kind: isFolder ? 'directory' : 'file' }
-}
-
-async function makeFolder(place: Place, name: string): Promise<boolean> {
-  try {
-    await mkdir(place.at(name))
-    return true
-  } catch (failure) {
-    if (errorCode(failure) === 'EEXIST') return false
-    throw failure
-  }
 }
 
 function renameEntry(root: string, file: string, to: string): Promise<ProjectEntry> {

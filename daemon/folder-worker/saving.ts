@@ -5,6 +5,7 @@
  */
 
 import { randomUUID } from 'node:crypto'
+import { lstat } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { Refusal } from '@zarvo/basics/refusal'
@@ -20,6 +21,7 @@ import {
   explained,
   inFolder,
   lockOf,
+  makeFolders,
   type Place,
   readFile,
   removeDrafts,
@@ -44,7 +46,11 @@ class Conflict extends Refusal {
   readonly disk: string | null
 
   constructor(disk: string | null) {
-    super('The file was changed on disk in the same place.')
+    super(
+      disk === null
+        ? 'The file is not on disk any more, or no text.'
+        : 'The file was changed on disk in the same place.',
+    )
     this.disk = disk
   }
 }
@@ -116,7 +122,8 @@ export class Saving {
   /** The text that lies on disk now, or why there is none where a file is. */
   async look(file: string): Promise<{ text: string | null; problem?: string }> {
     try {
-      const found = await atEntry(this.#root, pathIn(this.#root, file), find)
+      const found = await this.#at(file, find)
+      if (!found) return { text: null }
       const isUnreadable = found.file && found.text === null
       return {
         text: found.text,
@@ -129,14 +136,31 @@ export class Saving {
 
   /** Writes what is chosen for the file that is there, as often as that one changes on the way. */
   async put(typed: TypedText, choose: Choose): Promise<SaveOutcome> {
-    const path = pathIn(this.#root, typed.file)
     for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
-      const outcome = await atEntry(this.#root, path, (place, name) =>
-        this.#attempt(place, name, typed, choose),
-      )
-      if (outcome) return outcome
+      const tried = await this.#at(typed.file, async (place, name) => ({
+        outcome: await this.#attempt(place, name, typed, choose),
+      }))
+      if (tried?.outcome) return tried.outcome
+      if (tried) continue
+      if (choose({ text: null }) === undefined) await pause(SETTLED)
+      else await makeFolders(this.#root, pathIn(this.#root, parentEntry(typed.file)))
     }
     throw new Refusal('The file does not stop changing on disk.')
+  }
+
+  /** Works where a file lies. Nothing is answered when the folder in which it lay is gone as well. */
+  async #at<Result>(
+    file: string,
+    work: (place: Place, name: string) => Promise<Result>,
+  ): Promise<Result | undefined> {
+    try {
+      return await atEntry(this.#root, pathIn(this.#root, file), work)
+    } catch (failure) {
+      if (errorCode(failure) !== 'ENOENT') throw failure
+      // The whole folder may be on a disk that comes back.
+      await lstat(this.#root)
+      return undefined
+    }
   }
 
   async #attempt(
