@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,14 +16,23 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
     startCloud({ dataFolder: join(folder, 'cloud'), storesFolder: folder, embedded: true })
   const send = async (origin: string, path: string) => {
     const body = JSON.stringify({ email: 'ada@zarvo.example', password: 'correct horse' })
-    return (await fetch(origin + path, { method: 'POST', body })).status
+    const headers = { connection: 'close' }
+    return (await fetch(origin + path, { method: 'POST', body, headers })).status
   }
   const first = await start()
   expect(await send(first.origin, '/auth/sign-up')).toBe(200)
+  expect(await send(first.origin, '/auth/reset')).toBe(200)
+  const mails = join(folder, 'cloud', 'mail')
+  const [mail = ''] = await vi.waitFor(() => readdirSync(mails))
+  const [link = ''] = /http\S+/.exec(readFileSync(join(mails, mail), 'utf8')) ?? []
+  const followed = async () => (await fetch(link, { headers: { connection: 'close' } })).status
+  expect(await followed()).toBe(200)
   await first.close()
   const second = await start()
   expect(second.origin).toBe(first.origin)
   expect(await send(second.origin, '/auth/sign-in')).toBe(200)
+  // Whoever had the port meanwhile may have been shown the link.
+  expect(await followed()).toBe(404)
   await second.close()
 
   const other = createServer()
@@ -54,7 +63,10 @@ test('only the service beside an embedded cloud can add a person, and nobody loc
   expect(await ask('sign-up', own)).toBe(200)
   const guess = (_: unknown, number: number) =>
     ask('sign-in', { 'x-forwarded-for': String(number) }, `guess ${number}`)
-  expect(await Promise.all(Array.from({ length: 12 }, guess))).toContain(429)
+  const crowd = Promise.all(Array.from({ length: 40 }, guess))
+  const [first] = await Promise.all([ask('sign-in', own), crowd])
+  expect(first).toBe(200)
+  expect(await crowd).toContain(429)
   expect(await ask('sign-in', own)).toBe(200)
   await cloud.close()
 })

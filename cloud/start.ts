@@ -5,9 +5,9 @@ import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import { consoleLog, type Log } from '@zarvo/basics/log'
 import { listen, listenOnKeptPort } from '@zarvo/basics/node/port'
-import type { CommittedChange } from '@zarvo/content-engine'
+import { type Bytes, type CommittedChange, openBytes } from '@zarvo/content-engine'
 import { openAccountMails } from './accounts/account-mails.ts'
-import { openMailLinks } from './accounts/mail-links.ts'
+import { endLinks, openMailLinks } from './accounts/mail-links.ts'
 import { openProviderSignIn } from './accounts/provider-sign-in.ts'
 import { openSignIn } from './accounts/sign-in.ts'
 import { openApi } from './api/index.ts'
@@ -22,6 +22,7 @@ import { environmentRoutes } from './server/environment-routes.ts'
 import { openOriginCheck } from './server/origin-check.ts'
 import { pageRoutes } from './server/page-routes.ts'
 import { openPersonCheck } from './server/person-check.ts'
+import { syncRoutes } from './server/sync-routes.ts'
 import { requestListener } from './server/web-server.ts'
 import type { CloudSettings } from './settings.ts'
 import { CloudStores } from './stores/index.ts'
@@ -44,6 +45,8 @@ export interface CloudOptions {
   signUpKey?: string
   clock?: () => Date
   fetch?: typeof fetch
+  /** The bytes of files, where the folder of stores is shared; by itself the cloud keeps its own. */
+  bytes?: Bytes
   /** Hears of every change that the cloud itself saves in a content store. */
   committed?: (change: CommittedChange) => void
   /** Calls back whenever somebody else may have saved something; gives what ends that. */
@@ -61,6 +64,7 @@ export interface Cloud {
 }
 
 const LOOPBACK = '127.0.0.1'
+const HOUR = 3_600_000
 /** What requests under way have to end in when the cloud closes. */
 const CLOSE_PATIENCE = 5000
 
@@ -69,6 +73,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const { clock: now = () => new Date(), fetch = globalThis.fetch } = options
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const database = openTables(join(dataFolder, 'cloud.sqlite'))
+  if (embedded) endLinks(database)
   const server = createServer()
   const port = await startListening(server, options).catch((failure: unknown) => {
     database.close()
@@ -77,9 +82,12 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const origin = new URL(settings.address ?? `http://${LOOPBACK}:${port}`).origin
 
   const records = new Records(database)
-  const look = () => {
-    records.turn(() => streams.look()).catch((failure: unknown) => log.fault(failure))
+  const inTurn = (work: () => void) => {
+    records.turn(work).catch((failure: unknown) => log.fault(failure))
   }
+  const look = () => inTurn(() => streams.look())
+  const bytes = (storeId: string) =>
+    options.bytes ?? openBytes(join(dataFolder, 'bytes', storeId), now)
   const stores = new CloudStores({
     folder: storesFolder,
     database,
@@ -87,10 +95,15 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     now,
     committed(change) {
       options.committed?.(change)
-      if (!options.listen) look()
+      if (!options.listen) inTurn(() => streams.moved(change))
     },
+    bytes,
     log,
   })
+  // Whoever shares the folder looks after it.
+  const hourly = embedded
+    ? undefined
+    : setInterval(() => inTurn(() => stores.keepUp()), HOUR).unref()
   const streams = new Streams(stores)
   const stopListening = options.listen?.(look)
 
@@ -122,6 +135,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     }),
     ...pageRoutes({ mailLinks, providerSignIn, streams }),
     ...deviceRoutes({ api, cloud, records, streams, identify }),
+    ...syncRoutes({ records, stores, bytes, identify }),
     ...environmentRoutes({ records, relay, now }),
   }
   const hosts = embedded ? [`${LOOPBACK}:${port}`, `localhost:${port}`] : undefined
@@ -131,6 +145,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     origin,
     async close() {
       stopListening?.()
+      clearInterval(hourly)
       streams.close()
       await close(server)
       await records.turn(() => {

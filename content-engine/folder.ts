@@ -45,7 +45,9 @@ export function waitingStore(folder: string, waiting: Waiting): Store | undefine
     .flatMap(readable)
     .filter(
       ({ identity }) =>
-        identity.kind === 'personal' && [undefined, accountId].includes(identity.accountId),
+        identity.kind === 'personal' &&
+        identity.role === 'origin' &&
+        [undefined, accountId].includes(identity.accountId),
     )
     .toSorted((one, other) => other.sequence - one.sequence)
   return fullest

@@ -14,6 +14,8 @@
  * - `apply/`: the transaction that the commands of one operation share, its fences and its commit;
  * - `commands/`: what each command does, a file for each family;
  * - `queries/`: what each read answers, a file for each family;
+ * - `sync/`: what an origin tells the copies of it, how a copy follows its origin, and the road on which
+ *   operations run again;
  * - `operations.ts` and `requests.ts`: the roads that operations and requests take through these;
  *   `across.ts` and `relations-across.ts`: what is spread over several stores.
  *
@@ -25,9 +27,10 @@
  * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
  */
 
+export { type Bytes, openBytes } from './bytes.ts'
+export { bytesInUse, dropOldCopies, emptyTrash } from './folder-upkeep.ts'
 export { storePath, waitingStore } from './folder.ts'
-export { createStore, openStore } from './open.ts'
+export { createReplica, createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'
 export { contentRequest } from './requests.ts'
 export type * from './surface.ts'
-export { namedBytes } from './upkeep.ts'

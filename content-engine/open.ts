@@ -20,6 +20,8 @@ import {
 } from './store/file.ts'
 import { newPolicy, newTeamspacePolicy } from './store/policies.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
+import { originOver } from './sync/origin.ts'
+import { replicaOver } from './sync/replica.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
 import { eraseForGood, expiredItems, raiseRevisions } from './upkeep.ts'
 
@@ -47,6 +49,17 @@ export function createStore(path: string, identity: StoreIdentity, services: Sto
     const context = { operationId, viewer: ownerOf(identity), at: services.clock() }
     commit(file, context, '', (transaction) => begin(transaction, identity))
   })
+  return storeOver(database, services)
+}
+
+/** Makes a copy that follows a store elsewhere. It holds nothing before it has read that. */
+export function createReplica(
+  path: string,
+  identity: StoreIdentity & { role: 'replica' },
+  services: StoreServices,
+): Store {
+  const database = openDatabase(path, STORE_MIGRATIONS)
+  database.write(() => writeIdentity(database, identity))
   return storeOver(database, services)
 }
 
@@ -108,6 +121,8 @@ function storeOver(database: Database, services: StoreServices): Store {
     },
     copyTo: (path) => database.copyTo(path),
     raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),
+    origin: originOver(file),
+    replica: replicaOver(file),
     close: () => database.close(),
   }
 }

@@ -14,10 +14,12 @@ import { isBusy } from '@zarvo/sqlite/database'
 import { storageRefusal } from '@zarvo/sqlite/refusals'
 import { checkEndState, runCommand } from './commands/index.ts'
 import { boundary, checked, ContentRefusal, invalid } from './refusal.ts'
-import type { StoreFile } from './store/file.ts'
+import { identityOf, type StoreFile } from './store/file.ts'
 import type { ApplyContext } from './surface.ts'
 import { commit } from './apply/commit.ts'
 import { checkFences } from './apply/fences.ts'
+import type { Transaction } from './apply/transaction.ts'
+import { PendingChange } from './sync/pending.ts'
 
 export function applyOperation(
   file: StoreFile,
@@ -27,7 +29,7 @@ export function applyOperation(
   try {
     const operation = checked(() => parseContentOperation(value, { sync: context.sync }))
     if (operation.storeId !== file.storeId) {
-      throw boundary('This content isn’t on this device any more.')
+      throw boundary('This content isn’t on this device any more.', 'other-store')
     }
     const { commands, revisions } = operation
     const digest = digestOf(canonical({ commands, revisions }))
@@ -59,11 +61,17 @@ function save(
   if (first) return { receipt: first, isNew: false }
   if (isDiscarded(file, operationId)) throw invalid('This change was discarded.')
   const settled = { ...context, operationId, at: context.at ?? file.services.clock() }
-  const receipt = commit(file, settled, digest, (transaction) => {
+  const follows = identityOf(file.database).role === 'replica'
+  const notes = follows ? new PendingChange(file, operation) : undefined
+  const work = (transaction: Transaction) => {
     checkFences(transaction, operation)
-    for (const command of commands) runCommand(transaction, command)
+    commands.forEach((command, place) => {
+      notes?.replacing(transaction, command, place)
+      runCommand(transaction, command)
+    })
     checkEndState(transaction)
-  })
+  }
+  const receipt = commit(file, settled, digest, work, notes)
   return { receipt, isNew: true }
 }
 

@@ -2,9 +2,9 @@ import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation
 import type { Database } from '@zarvo/sqlite/database'
 import { expect, test } from 'vitest'
 import type { StoreIdentity } from './surface.ts'
-import { chanceFrom } from './test/chance.ts'
 import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
-import { type Chance, WALK_STEPS } from './test/walk-steps.ts'
+import { chanceOver, walkedItems } from './test/walk-chance.ts'
+import { WALK_STEPS } from './test/walk-steps.ts'
 import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
 
 /** What is derived from items, and what people wrote: the two halves of a store. */
@@ -41,34 +41,6 @@ function tables({ database }: { database: Database }, names: readonly string[]) 
   )
 }
 
-interface WalkedItem {
-  id: string
-  kind: string
-  isLive: 0 | 1
-}
-
-function chanceOver(seed: number, itemsNow: () => WalkedItem[], home: Chance['home'] = {}): Chance {
-  const { below, pick, newId } = chanceFrom(seed)
-  const idOf = (kinds: string[], isMeant: (item: WalkedItem) => boolean) =>
-    pick(
-      itemsNow().filter(
-        (item) => isMeant(item) && (kinds.length === 0 || kinds.includes(item.kind)),
-      ),
-    )?.id ?? newId()
-  return {
-    home,
-    below,
-    pick,
-    newId,
-    anyId: (...kinds) => idOf(kinds, () => true),
-    liveId: (...kinds) => idOf(kinds, ({ isLive }) => isLive === 1),
-    words: () =>
-      Array.from({ length: 1 + below(5) }, () =>
-        pick(['plan', 'garden', 'café', 'no', 'Ana']),
-      ).join(' '),
-  }
-}
-
 test.each([
   [1, 'personal'],
   [2, 'personal'],
@@ -87,11 +59,7 @@ test.each([
       return begun
     }
     const walked = begin()
-    const itemsNow = () =>
-      walked.file.database.all<WalkedItem>(
-        `SELECT items.id, items.kind, items.deletedAt IS NULL AND desk.deletedAt IS NULL AS isLive
-          FROM items LEFT JOIN items AS desk ON desk.id = items.workId ORDER BY items.position`,
-      )
+    const itemsNow = () => walkedItems(walked.file.database)
     const chance = chanceOver(seed, itemsNow, kind === 'personal' ? {} : { teamspace: general })
 
     const saved: { operation: ContentOperation; at: Date }[] = []

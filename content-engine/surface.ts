@@ -5,6 +5,16 @@
 
 import type { ContentAnswers } from '@zarvo/content-domain/answers'
 import type { StoreSearchHit, StoreSearchQuery } from '@zarvo/contracts/cloud/search'
+import type {
+  SyncCommit,
+  SyncDocuments,
+  SyncItem,
+  SyncLogRequest,
+  SyncPage,
+  SyncResult,
+  SyncSeen,
+} from '@zarvo/contracts/cloud/sync'
+import type { SyncAttention } from '@zarvo/contracts/daemon/account'
 import type { TeamspacePlacement } from '@zarvo/contracts/daemon/content/grants'
 import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentOutcome } from '@zarvo/contracts/daemon/content/operation'
@@ -150,7 +160,73 @@ export interface Store {
   /** Raises every revision above those that windows saw before a backup replaced the store. */
   raiseRevisions(by: number): void
 
+  /** For a store that other devices follow. */
+  readonly origin: Origin
+  /** For a copy of a store whose origin is elsewhere. */
+  readonly replica: Replica
+
   close(): void
+}
+
+/**
+ * A store as the devices that hold copies of it ask for it. What each may see and do is decided here, by
+ * the person who uses it.
+ */
+export interface Origin {
+  /** Names the present feed, unless it still is the one that a device has followed so far. */
+  otherRun(seen: SyncSeen): string | undefined
+  /** Does what was done on a device, one change after the other, and answers each. */
+  append(commits: readonly unknown[], viewer: Viewer): SyncResult[]
+  log(request: SyncLogRequest, viewer: Viewer): SyncPage
+  documents(vectors: Readonly<Record<string, string | null>>, viewer: Viewer): SyncDocuments
+  bytes(digest: string, viewer: Viewer): Uint8Array | undefined
+}
+
+/**
+ * A copy of a store that follows its origin. It knows no network: whoever keeps it sends what `unsent`
+ * gives and hands on the answers, reads all pages that `next` asks for, and then has it settled.
+ */
+export interface Replica {
+  /** Whether it ever was whole; before that it is no store to show. */
+  readonly isFilled: boolean
+  /** The latest entry of the origin's feed that it knows of. */
+  readonly seen: SyncSeen | undefined
+
+  /** The first changes that the origin has not answered, within a number and a size. */
+  unsent(limit: number, bytes: number): SyncCommit[]
+  /** The digests of the files that have to be sent before these. */
+  lackingUploads(commits: readonly SyncCommit[]): string[]
+  uploaded(digest: string): void
+  /** The origin lacks something that a change builds on: the change with all of it. */
+  withWholeDocuments(commit: SyncCommit): SyncCommit
+  uploadAgain(commit: SyncCommit): void
+  answered(answers: readonly { commit: SyncCommit; result: SyncResult }[]): void
+
+  /** What the origin's log is to be asked next. */
+  readonly next: SyncLogRequest
+  /** What the origin's documents are to be asked to go with a page. */
+  vectors(page: SyncPage): Record<string, string | null>
+  takeIn(request: SyncLogRequest, page: SyncPage, documents: SyncDocuments): void
+  /** After the last page. Answers whether that was all; otherwise the log has to be asked once more. */
+  settle(): boolean
+  /** The origin's feed is another one than before, of this name: what it may lack is sent again. */
+  startOver(epoch: string): void
+  /** Forgets what the origin has had since before a time. */
+  forgetSent(before: Date): void
+
+  /** How many changes the origin has not accepted yet. */
+  readonly pending: number
+  pendingItems(limit: number): { id: string; title: string }[]
+  readonly attention: SyncAttention[]
+  /** Does a refused change once more; answers whether it fits now, and then sends it again. */
+  retry(itemId: string, commitId: string): boolean
+  giveUp(itemId: string, commitId: string): void
+  /** A refused change, the item as the person had left it, and how that stands now. */
+  both(
+    itemId: string,
+    commitId: string,
+  ): { commits: SyncCommit[]; item?: SyncItem; current?: SyncItem } | undefined
+  allUnsent(): SyncCommit[]
 }
 
 /** The stores that a device holds. Each opens when it is first asked for. */

@@ -8,10 +8,11 @@ import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
 import { lookInto } from '@zarvo/sqlite/database'
 import { eraseDerived } from './derive/index.ts'
 import { eraseSharedDocument } from './documents/index.ts'
-import { beginEpoch, enterFeed } from './store/feed.ts'
-import type { StoreFile } from './store/file.ts'
+import { beginEpoch, endOfFeed, enterFeed } from './store/feed.ts'
+import { identityOf, type StoreFile } from './store/file.ts'
 import { type FoundItem, findNodes, type ItemNode } from './store/items.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
+import { keepConfirmed } from './sync/confirmed.ts'
 
 /**
  * Erases deleted items, each with its relations and all that was deleted together with it; a Desk
@@ -21,15 +22,18 @@ import { STORE_MIGRATIONS } from './store/schema.ts'
 export function eraseForGood(file: StoreFile, items: readonly ItemNode[]): void {
   const [first] = items
   if (!first) return
+  const follows = identityOf(file.database).role === 'replica'
+  const savedAt = file.services.clock().toISOString()
   const place = enterFeed(file.database, {
-    // Nothing is erased twice.
-    operationId: derivedId('erase', file.storeId, first.id),
+    operationId: derivedId('erase', first.id, savedAt, String(endOfFeed(file.database))),
     digest: '',
-    savedAt: file.services.clock().toISOString(),
+    savedAt,
     workIds: items.map(({ workId }) => workId),
   })
   for (const item of items) {
     const together = goingWith(file, item)
+    // The origin may not agree, and all of it then comes back.
+    if (follows) keepConfirmed(file, idsOf(together))
     for (const { node, state } of together) {
       erase(file, node.id, state.position, place, item.deletedAt)
     }
@@ -37,6 +41,8 @@ export function eraseForGood(file: StoreFile, items: readonly ItemNode[]): void 
     for (const policyId of policies) eraseUnusedPolicy(file, policyId, place, item.deletedAt)
   }
 }
+
+const idsOf = (items: readonly FoundItem[]) => items.map(({ node }) => node.id)
 
 function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[] {
   if (item.kind === 'work') {
@@ -67,8 +73,10 @@ function erase(
   const { database } = file
   eraseDerived(file, position)
   database.run('DELETE FROM bodies WHERE position = ?', position)
-  database.run('DELETE FROM versions WHERE itemId = ?', id)
-  eraseSharedDocument(file, id)
+  if (identityOf(database).role === 'origin') {
+    database.run('DELETE FROM versions WHERE itemId = ?', id)
+    eraseSharedDocument(file, id)
+  }
   database.run(
     `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?), changed = ?
       WHERE position = ?`,
@@ -95,11 +103,15 @@ function eraseUnusedPolicy(
       )`,
     policyId,
   )
-  if (policy) erase(file, policyId, policy.state.position, place, deletedAt)
+  if (!policy) return
+  if (identityOf(file.database).role === 'replica') keepConfirmed(file, [policyId])
+  erase(file, policyId, policy.state.position, place, deletedAt)
 }
 
 /** The deleted items that people were promised to get back for a while, and no longer are. */
 export function expiredItems({ database, storeId, services }: StoreFile): ItemNode[] {
+  // Their time is up when the origin says so.
+  if (identityOf(database).role === 'replica') return []
   const now = services.clock()
   return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
     .map(({ node }) => node)
@@ -112,10 +124,12 @@ export function expiredItems({ database, storeId, services }: StoreFile): ItemNo
  */
 export function namedBytes(path: string): string[] {
   return lookInto(path, STORE_MIGRATIONS, (database) => {
-    if (!database.get(`SELECT 1 FROM sqlite_schema WHERE name = 'versions'`)) return []
-    return database
-      .all<{ digest: string }>('SELECT DISTINCT digest FROM versions')
-      .map(({ digest }) => digest)
+    const has = (table: string) =>
+      database.get('SELECT 1 FROM sqlite_schema WHERE name = ?', table) !== undefined
+    if (!has('versions')) return []
+    const sent = has('uploads') ? 'UNION SELECT digest FROM uploads' : ''
+    const named = `SELECT digest FROM versions ${sent}`
+    return database.all<{ digest: string }>(named).map(({ digest }) => digest)
   })
 }
 

@@ -22,8 +22,8 @@ export const bundles = [
     },
     directory: 'daemon/dist',
     format: 'cjs',
-    // Its native files are found beside its own.
-    external: ['@lydell/node-pty'],
+    // Their native files are found beside their own.
+    external: ['@lydell/node-pty', '@napi-rs/keyring'],
     after: () => completeService('daemon/dist'),
   },
   {

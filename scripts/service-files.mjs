@@ -1,7 +1,7 @@
-// What the service's programs find beside them: the native files of SQLite and of pseudo-terminals, and
-// the build's description.
+// What the service's programs find beside them: the native files of SQLite, of pseudo-terminals and
+// of keychains, and the build's description.
 import { createHash } from 'node:crypto'
-import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 
@@ -14,15 +14,16 @@ export function addDatabaseFiles(directory) {
   cpSync(join(sqlite, 'prebuilds'), join(directory, 'prebuilds'), { recursive: true })
 }
 
-/** The package for pseudo-terminals as it is installed, with that of this platform. */
-function addTerminalFiles(directory) {
-  const installed = 'node_modules/@lydell'
-  cpSync(installed, join(directory, installed), { recursive: true })
+/** Packages with native files as they are installed, with those of this platform: terminals, keychains. */
+function addNativePackages(directory) {
+  for (const installed of ['node_modules/@lydell', 'node_modules/@napi-rs']) {
+    if (existsSync(installed)) cpSync(installed, join(directory, installed), { recursive: true })
+  }
 }
 
 export function completeService(directory) {
   addDatabaseFiles(directory)
-  addTerminalFiles(directory)
+  addNativePackages(directory)
   const digest = createHash('sha256')
   // They name every chunk by its content, so they stand for all of the build.
   const programs = readdirSync(directory).filter((name) => name.endsWith('.js'))

@@ -19,6 +19,7 @@ import {
   type DatabaseSyncInstance,
   type StatementSyncInstance,
 } from '@photostructure/sqlite'
+import { Refusal } from '@zarvo/basics/refusal'
 import {
   MissingFileError,
   NewerFormatError,
@@ -209,7 +210,9 @@ export function openDatabase(
     const reopen = () => openDatabase(path, migrations, options)
     const database = openToRead(path, migrations.length, failure, reopen)
     if (database) return database
-    throw failure
+    if (failure instanceof Refusal) throw failure
+    // Whoever reads the log wants to know which file it is about.
+    throw Object.assign(new Error(`${path}: ${String(failure)}`), failure)
   }
 }
 

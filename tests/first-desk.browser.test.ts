@@ -12,7 +12,7 @@ import { askContent } from './service.ts'
 let app: App | undefined
 afterAll(() => app?.close())
 
-it('keeps a new Desk, its text and its tab over a restart, and shows one that was made elsewhere', async () => {
+it('keeps a new Desk, its tab and all that was typed over a restart, and shows one that was made elsewhere', async () => {
   app = await startApp()
   await signUp(app.page)
   await app.page.getByLabel('Desk title').fill('Garden')
@@ -33,10 +33,15 @@ it('keeps a new Desk, its text and its tab over a restart, and shows one that wa
   })
   await deskRow(app.page, 'Kitchen').waitFor()
 
+  await app.page.getByLabel('Overview content').press('Control+End')
+  await app.page.keyboard.type(' and peas')
+  await app.page.getByLabel('Desk name').press('End')
+  // The name was not even left when the person quits.
+  await app.page.keyboard.type(' plot')
   await app.restart()
-  for (const name of ['Garden', 'Kitchen']) {
+  for (const name of ['Garden plot', 'Kitchen']) {
     await deskRow(app.page, name).waitFor()
   }
-  await app.page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
-  await app.page.getByText('Beans beside the wall').waitFor()
+  await app.page.getByRole('tab', { name: 'Garden plot · Overview', selected: true }).waitFor()
+  await app.page.getByText('Beans beside the wall and peas').waitFor()
 })

@@ -1,6 +1,6 @@
 /** A terminal in the window, from the person's keys to a shell that goes on without the window. */
-import type { Page } from 'playwright-core'
-import { afterAll, it } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
 
@@ -38,5 +38,14 @@ it('finds a terminal as it was after a restart, and goes on in the same shell', 
   await input().pressSequentially('echo still $word\n')
   await line(app.page, 'still beans').waitFor()
   await input().pressSequentially('exit\n')
-  await app.page.getByText('Exited (0)').first().waitFor()
+  const notice = app.page.getByText('Exited (0) · ')
+  await notice.waitFor()
+  // It covers none of the last words.
+  const box = async (part: Locator) => (await part.boundingBox())!
+  await expect
+    .poll(async () => {
+      const { y, height } = await box(app!.page.locator('.xterm-screen'))
+      return (await box(notice)).y - y - height
+    })
+    .toBeGreaterThan(0)
 })

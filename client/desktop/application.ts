@@ -117,6 +117,7 @@ export function createApplication(
       recording.setState(false, 0)
       host.current?.terminals.detachAll().catch(console.error)
     },
+    finished: () => (quitting ? app.quit() : main.current?.close()),
     stayed: goOn,
   })
 

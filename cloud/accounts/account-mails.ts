@@ -12,6 +12,8 @@ import type { Mail, SendMail } from '../mail/index.ts'
 
 /** How many mails one caller may ask for in a minute. People ask again for what is slow to arrive. */
 const BY_ONE_TO_AN_ADDRESS = 3
+/** Many people may share one caller, such as an office. */
+const BY_ONE = 60
 /** More than one caller may ask for, so that a stranger does not keep a person from theirs. */
 const TO_AN_ADDRESS = 6
 
@@ -40,6 +42,7 @@ export interface AccountMails {
  */
 export function openAccountMails({ origin, send, now, log }: Services): AccountMails {
   const pairs = new RateLimit(BY_ONE_TO_AN_ADDRESS, MINUTE, now)
+  const callers = new RateLimit(BY_ONE, MINUTE, now)
   const addresses = new RateLimit(TO_AN_ADDRESS, MINUTE, now)
 
   const underway = new Map<string, Promise<MailFile | undefined>>()
@@ -67,7 +70,7 @@ export function openAccountMails({ origin, send, now, log }: Services): AccountM
   return {
     allow(caller, to) {
       // What a caller is refused takes nothing from the others.
-      const isAllowed = pairs.take(`${caller} ${to}`) && addresses.take(to)
+      const isAllowed = pairs.take(`${caller} ${to}`) && callers.take(caller) && addresses.take(to)
       if (!isAllowed) throw new SignInError('rate-limited')
     },
     confirm(to, secret, locale) {

@@ -50,6 +50,14 @@ export function endLinksOf(database: Database, { subject }: Identity): void {
   database.run('DELETE FROM mailLinks WHERE subject = ?', subject)
 }
 
+/**
+ * Ends all links. Those of a computer's own cloud lead to a port, and once that cloud has ended, whoever
+ * takes the port is shown them.
+ */
+export function endLinks(database: Database): void {
+  database.run('DELETE FROM mailLinks')
+}
+
 export type MailLinks = ReturnType<typeof openMailLinks>
 
 export function openMailLinks(records: Records, mails: AccountMails, now: () => Date) {
@@ -112,7 +120,7 @@ export function openMailLinks(records: Records, mails: AccountMails, now: () => 
       checkNewPassword(password)
       // A made-up link must not cost as much as a password does.
       if (!(await whosePassword(secret))) return undefined
-      const hash = await hashPassword(password)
+      const hash = await hashPassword(secret, password)
       return records.write((database) => {
         const identity = linked(database, secret, 'password')
         if (identity) {

@@ -34,7 +34,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
     // Counted before the password is looked at, so that guesses at the same moment count too.
     guesses.count(caller, mailbox)
     const known = await records.turn((database) => findIdentity(database, mailbox))
-    if (!(await isPassword(password, known?.passwordHash)) || !known) {
+    if (!(await isPassword(caller, password, known?.passwordHash)) || !known) {
       throw new SignInError('invalid-credentials')
     }
     guesses.forget(caller, mailbox)
@@ -50,7 +50,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
   }
 
   async function signUpHere(caller: string, email: string, password: string): Promise<SignedIn> {
-    const passwordHash = await hashPassword(password)
+    const passwordHash = await hashPassword(caller, password)
     const signedIn = await records.write((database) => {
       if (findIdentity(database, email)) return undefined
       const person = { email, passwordHash, verifiedAt: now().getTime() }
@@ -75,7 +75,7 @@ export function openSignIn({ records, mails, now, embedded }: Services) {
       guesses.countCaller(caller)
       if (embedded) return signUpHere(caller, mailbox, password)
       mails.allow(caller, mailbox)
-      const passwordHash = await hashPassword(password)
+      const passwordHash = await hashPassword(caller, password)
       const secret = await records.write((database) => {
         const present = findIdentity(database, mailbox)
         if (present && present.verifiedAt !== null)

@@ -2,10 +2,9 @@
 
 import type { Api } from '../api/index.ts'
 import type { ApiCall, ApiCloud } from '../api/call.ts'
-import { CallRefusal } from '../base/refusal.ts'
 import type { Records } from '../base/records.ts'
 import { endWithRemoved, type Streams } from '../stores/streams.ts'
-import { type Identify, onAccount } from './callers.ts'
+import { type Identify, onAccount, onDevice } from './callers.ts'
 import { parseBody, type Routes } from './web-server.ts'
 
 interface Services {
@@ -38,11 +37,12 @@ export function deviceRoutes({ api, cloud, records, streams, identify }: Service
     },
 
     'GET /sync/events': async ({ headers, response }) => {
-      const { subject, accountId, deviceId, removed } = await identify(headers)
-      if (removed) endWithRemoved(response)
-      else if (deviceId === undefined) {
-        throw new CallRefusal('This device does not belong to your account.', 403, 'unknown-device')
-      } else await records.turn(() => streams.open({ subject, accountId, deviceId }, response))
+      const caller = await identify(headers)
+      if (caller.removed) endWithRemoved(response)
+      else {
+        const { subject, accountId, deviceId } = onDevice(caller)
+        await records.turn(() => streams.open({ subject, accountId, deviceId }, response))
+      }
       return 'streaming' as const
     },
   }

@@ -6,10 +6,14 @@ import type {
   RequestListener,
   ServerResponse,
 } from 'node:http'
+import { promisify } from 'node:util'
+import { gunzip } from 'node:zlib'
 import type { Log } from '@zarvo/basics/log'
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import { CallRefusal } from '../base/refusal.ts'
 import type { OriginCheck } from './origin-check.ts'
+
+const unpack = promisify(gunzip)
 
 /** Enough for a picture or a full record of preferences. */
 const MAX_BODY_BYTES = 1024 * 1024
@@ -25,8 +29,15 @@ export interface Exchange {
   response: ServerResponse
 }
 
+/** A request whose body is only read once the route knows who asks. */
+export interface LargeExchange extends Omit<Exchange, 'body'> {
+  /** Fails for a body of more bytes, however small they were packed. */
+  read(limit: number): Promise<Buffer>
+}
+
 export type Answer =
   | { status?: number; json?: unknown }
+  | { status?: number; bytes: Uint8Array; headers: Record<string, string> }
   | { status?: number; page: string; policy: string }
   | { redirect: string }
   | 'streaming'
@@ -34,7 +45,11 @@ export type Answer =
 export type Respond = (exchange: Exchange) => Answer | Promise<Answer>
 
 /** By method and path; a path alone that ends in a slash takes all that lies below it. */
-export type Routes = Record<string, Respond>
+export type Routes = Record<string, Respond | LargeRoute>
+
+export interface LargeRoute {
+  large: (exchange: LargeExchange) => Promise<Answer>
+}
 
 export function requestListener(
   originCheck: OriginCheck,
@@ -58,15 +73,20 @@ export function requestListener(
     response.setHeader('x-content-type-options', 'nosniff')
     if (method === 'OPTIONS') return response.writeHead(204).end()
     const url = readAddress(request.url)
-    const body = await readBody(request)
-    if (body === undefined || !url) {
-      return response.writeHead(400, { connection: 'close' }).end()
-    }
-    const sender = request.socket.remoteAddress ?? ''
-    const exchange = { method, url, headers, sender, body, response }
-    const { pathname } = url
+    const { pathname = '' } = url ?? {}
     const below = pathname.slice(0, pathname.indexOf('/', 1) + 1)
     const respond = table.get(`${method} ${pathname}`) ?? table.get(below) ?? notFound
+    const sender = request.socket.remoteAddress ?? ''
+    if (url && typeof respond === 'object') {
+      const read = (limit: number) => readLarge(request, limit)
+      const exchange = { method, url, headers, sender, response, read }
+      return send(response, await settle(() => respond.large(exchange), log))
+    }
+    const body = await readBody(request, MAX_BODY_BYTES)
+    if (body === undefined || !url || typeof respond === 'object') {
+      return response.writeHead(400, { connection: 'close' }).end()
+    }
+    const exchange = { method, url, headers, sender, body: body.toString('utf8'), response }
     send(response, await settle(() => respond(exchange), log))
   }
 }
@@ -119,6 +139,8 @@ function send(response: ServerResponse, answer: Answer): void {
       'referrer-policy': 'same-origin',
     })
     response.end(answer.page)
+  } else if ('bytes' in answer) {
+    response.writeHead(answer.status ?? 200, answer.headers).end(answer.bytes)
   } else if (answer.json === undefined) {
     response.writeHead(answer.status ?? 204).end()
   } else {
@@ -139,17 +161,28 @@ function readAddress(path = '/'): URL | undefined {
 }
 
 /** Nothing when it is too large or its sender went away. */
-async function readBody(request: IncomingMessage): Promise<string | undefined> {
+async function readBody(request: IncomingMessage, limit: number): Promise<Buffer | undefined> {
   const pieces: Buffer[] = []
   let bytes = 0
   try {
     for await (const piece of request as AsyncIterable<Buffer>) {
       bytes += piece.length
-      if (bytes > MAX_BODY_BYTES) return undefined
+      if (bytes > limit) return undefined
       pieces.push(piece)
     }
   } catch {
     return undefined
   }
-  return Buffer.concat(pieces).toString('utf8')
+  return Buffer.concat(pieces)
+}
+
+async function readLarge(request: IncomingMessage, limit: number): Promise<Buffer> {
+  const sent = await readBody(request, limit)
+  if (!sent) throw new CallRefusal('This is too large to be sent.', 413)
+  if (request.headers['content-encoding'] !== 'gzip') return sent
+  try {
+    return await unpack(sent, { maxOutputLength: limit })
+  } catch {
+    throw new CallRefusal('This is too large to be sent.', 413)
+  }
 }

@@ -4,8 +4,12 @@ import { randomUUID } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import type { Log } from '@zarvo/basics/log'
 import {
+  type Bytes,
+  bytesInUse,
   type CommittedChange,
   createStore,
+  dropOldCopies,
+  emptyTrash,
   openStore,
   type Store,
   storePath,
@@ -21,8 +25,13 @@ interface Services {
   embedded: boolean
   now: () => Date
   committed: (change: CommittedChange) => void
+  /** The bytes of files; a cloud by itself keeps those of each store apart. */
+  bytes: (storeId: string) => Bytes
   log: Log
 }
+
+/** How many stores stay open: each holds files and memory, and opens again in a moment. */
+const KEPT_OPEN = 200
 
 export class CloudStores {
   readonly #services: Services
@@ -54,6 +63,39 @@ export class CloudStores {
     return { storeId, isNew: true }
   }
 
+  /** A store that an account sees; nothing for any other. */
+  storeFor(accountId: string, storeId: string): Store | undefined {
+    const known = this.#services.database.get(
+      'SELECT 1 FROM sync_stores WHERE id = ? AND account_id = ?',
+      storeId,
+      accountId,
+    )
+    return known ? this.#opened(storeId) : undefined
+  }
+
+  /** The accounts that see a store. */
+  accountsOf(storeId: string): string[] {
+    return this.#services.database
+      .all<{ id: string }>('SELECT account_id AS id FROM sync_stores WHERE id = ?', storeId)
+      .map(idOf)
+  }
+
+  /** Lets go of what nobody will look for. It may take long. */
+  keepUp(): void {
+    const { database, folder, bytes, now, log } = this.#services
+    const ids = database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf)
+    for (const id of ids) {
+      try {
+        emptyTrash(this.#opened(id), this.#pathOf(id), now())
+      } catch (failure) {
+        log.fault(failure)
+      }
+    }
+    dropOldCopies(folder, now())
+    const named = bytesInUse(folder, ids)
+    for (const id of ids) bytes(id).dropAllBut(named)
+  }
+
   /** Where the change feed of each store that an account sees ends. */
   positionsOf(accountId: string): Map<string, number> {
     const { database, log } = this.#services
@@ -81,9 +123,10 @@ export class CloudStores {
   #create(accountId: string): Store {
     const storeId = randomUUID()
     const identity = { kind: 'personal', storeId, role: 'origin', accountId } as const
-    const store = createStore(this.#pathOf(storeId), identity, this.#engineServices())
-    this.#open.set(storeId, store)
-    return store
+    return this.#keep(
+      storeId,
+      createStore(this.#pathOf(storeId), identity, this.#engineServices(storeId)),
+    )
   }
 
   /**
@@ -105,9 +148,21 @@ export class CloudStores {
   }
 
   #opened(storeId: string): Store {
-    const store =
-      this.#open.get(storeId) ?? openStore(this.#pathOf(storeId), this.#engineServices())
+    return this.#keep(
+      storeId,
+      this.#open.get(storeId) ?? openStore(this.#pathOf(storeId), this.#engineServices(storeId)),
+    )
+  }
+
+  /** Those that were asked last stay open. */
+  #keep(storeId: string, store: Store): Store {
+    this.#open.delete(storeId)
     this.#open.set(storeId, store)
+    for (const [id, oldest] of this.#open) {
+      if (this.#open.size <= KEPT_OPEN) break
+      oldest.close()
+      this.#open.delete(id)
+    }
     return store
   }
 
@@ -115,12 +170,12 @@ export class CloudStores {
     return storePath(this.#services.folder, storeId)
   }
 
-  #engineServices(): StoreServices {
-    const { now, committed, log } = this.#services
+  #engineServices(storeId: string): StoreServices {
+    const { now, committed, bytes, log } = this.#services
     return {
-      // Making a store, giving it to an account and following it touch no files and no plugins.
-      bytes: { put: notHere, get: notHere, has: notHere },
-      declarations: notHere,
+      bytes: bytes(storeId),
+      // Plugins live on devices, which tell what a change needs of them.
+      declarations: () => ({ recordTypes: [], predicates: [] }),
       clock: now,
       committed,
       fault: (failure) => log.fault(failure),
@@ -130,8 +185,4 @@ export class CloudStores {
 
 function idOf({ id }: { id: string }): string {
   return id
-}
-
-function notHere(): never {
-  throw new Error('This cloud does not keep the files of content yet.')
 }

@@ -4,6 +4,7 @@
  */
 
 import type { ServerResponse } from 'node:http'
+import type { CommittedChange } from '@zarvo/content-engine'
 import type { CloudStores } from './index.ts'
 
 export type AccountEvent =
@@ -65,6 +66,16 @@ export class Streams {
   remove(deviceId: string): void {
     for (const response of this.#take((stream) => stream.deviceId === deviceId)) {
       endWithRemoved(response)
+    }
+  }
+
+  /** Tells the devices that follow a store of a change in it. */
+  moved({ storeId, sequence }: CommittedChange): void {
+    const accounts = this.stores.accountsOf(storeId)
+    for (const { accountId, response, told } of this.#streams) {
+      if (!accounts.includes(accountId) || (told.get(storeId) ?? 0) >= sequence) continue
+      told.set(storeId, sequence)
+      writeLine(response, { type: 'store', storeId, sequence })
     }
   }
 

@@ -51,14 +51,23 @@ export async function testCloud(options: Partial<CloudOptions> = {}) {
     path: string,
     {
       body,
+      raw,
       secrets,
       headers,
-    }: { body?: unknown; secrets?: Secrets; headers?: Record<string, string> } = {},
+    }: {
+      body?: unknown
+      /** Sent as it is. */
+      raw?: string
+      secrets?: Secrets
+      headers?: Record<string, string>
+    } = {},
   ) {
     const answer = await fetch(cloud.origin + path, {
       method,
       headers: { ...headersOf(secrets), ...headers },
-      body: body === undefined || body instanceof URLSearchParams ? body : JSON.stringify(body),
+      body:
+        raw ??
+        (body === undefined || body instanceof URLSearchParams ? body : JSON.stringify(body)),
       redirect: 'manual',
     })
     const text = await answer.text()

@@ -10,6 +10,14 @@ import type { StoreFile } from '../store/file.ts'
 import { type ChangedItem, writeItem } from '../store/items.ts'
 import { Transaction, type TransactionContext } from './transaction.ts'
 
+/** What a copy of a store that follows its origin notes of each change, to send it there. */
+export interface Notes {
+  /** The items are about to change, and their rows still as they were. */
+  keep(changed: readonly ChangedItem[]): void
+  /** The same transaction has written them. */
+  after(transaction: Transaction, changed: readonly ChangedItem[]): void
+}
+
 /**
  * Runs `work` on the open store and saves what it changed as the feed's next entry. Runs inside a
  * writing transaction of the file, so that whatever fails takes all of it back.
@@ -19,12 +27,14 @@ export function commit(
   context: TransactionContext,
   digest: string,
   work: (transaction: Transaction) => void,
+  notes?: Notes,
 ): ContentReceipt {
   const { database } = file
   const transaction = new Transaction(file, context)
   work(transaction)
 
   const changed = transaction.settle()
+  notes?.keep(changed)
   const { operationId } = context
   const savedAt = transaction.at
   const sequence = enterFeed(database, { operationId, digest, savedAt, workIds: worksOf(changed) })
@@ -38,6 +48,7 @@ export function commit(
       Number(accessChanged),
     )
   }
+  notes?.after(transaction, changed)
   return {
     operationId,
     storeId: file.storeId,
@@ -47,9 +58,23 @@ export function commit(
   }
 }
 
+/** The same for what was saved before and runs once more: the feed's entry is for the caller to make. */
+export function commitAgain(
+  file: StoreFile,
+  context: TransactionContext,
+  work: (transaction: Transaction) => void,
+  keep: Notes['keep'],
+): void {
+  const transaction = new Transaction(file, context)
+  work(transaction)
+  const changed = transaction.settle()
+  keep(changed)
+  writeDown(transaction, changed, 0)
+}
+
 /** Writes the changed items at a place of the feed, with what belongs to them. */
 function writeDown(
-  { file, documents }: Transaction,
+  { file, documents, identity }: Transaction,
   changed: readonly ChangedItem[],
   place: number,
 ): void {
@@ -61,6 +86,8 @@ function writeDown(
     state.position = writeItem(database, item, item.content)
   }
   deriveFrom(file, changed)
+  // In a copy that follows an origin, these columns hold places in the feed of that.
+  if (identity.role === 'replica') return
   database.run('UPDATE versions SET changed = ? WHERE changed = 0', place)
   for (const id of documents.ids) {
     database.run('UPDATE documents SET changed = ? WHERE itemId = ?', place, id)

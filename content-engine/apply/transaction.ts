@@ -18,6 +18,7 @@ import type {
   ContentResourceOf,
   PolicyResource,
 } from '@zarvo/content-domain/resources'
+import type { SyncProblem } from '@zarvo/contracts/daemon/account'
 import type { ContentGrantRole } from '@zarvo/contracts/daemon/content/grants'
 import type {
   ContentCommandOf,
@@ -39,7 +40,7 @@ import {
   type NewItem,
   readBody,
 } from '../store/items.ts'
-import type { AgentEditor, StoreIdentity, Viewer } from '../surface.ts'
+import type { AgentEditor, Declarations, StoreIdentity, Viewer } from '../surface.ts'
 
 export interface TransactionContext {
   operationId: string
@@ -47,6 +48,19 @@ export interface TransactionContext {
   by?: AgentEditor
   at: Date
   sync?: boolean
+  /** Set when the operation was saved in another copy of the store, and runs again on this one. */
+  again?: RunningAgain
+}
+
+export interface RunningAgain {
+  /** What whole writes did to shared documents there, in base64. */
+  documents?: Readonly<Record<string, string>>
+  /** What the plugins there declare. */
+  declared?: Declarations
+  /** The store's origin refuses changes of documents that build on others which it lacks. */
+  refusesGaps: boolean
+  /** When the origin hears of a deletion: what is deleted stays in the trash for a while from then. */
+  deletedAt?: string
 }
 
 /**
@@ -88,11 +102,22 @@ export class Transaction {
   ) {
     this.at = context.at.toISOString()
     this.access = new Access(file, context.viewer, (policyId) => this.#policy(policyId))
-    this.documents = new DocumentChanges(file)
+    const { documents, refusesGaps } = context.again ?? {}
+    this.documents = new DocumentChanges(file, documents, refusesGaps)
   }
 
   get identity(): StoreIdentity {
     return this.access.identity
+  }
+
+  /** What plugins declare: those of this device, or of the one where the operation was made. */
+  get declarations(): Declarations {
+    const { recordTypes, predicates } = this.file.services.declarations()
+    const declared = this.context.again?.declared
+    return {
+      recordTypes: [...recordTypes, ...(declared?.recordTypes ?? [])],
+      predicates: [...predicates, ...(declared?.predicates ?? [])],
+    }
   }
 
   /** An id for something the engine makes, the same in every copy of the store. */
@@ -120,7 +145,7 @@ export class Transaction {
 
   /** A live item of one of the kinds (of any, when none is named) that the viewer may read. */
   item<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
-    return this.#reached(id, kinds, 'viewer')
+    return this.#reached(id, kinds, 'viewer', placeMissing)
   }
 
   /** The same for a change in place, by a viewer who may edit the item. */
@@ -130,7 +155,12 @@ export class Transaction {
 
   /** The same for an update of the item's shared text, which never stands in another's way. */
   editText<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
-    return this.#changed(id, kinds, 'editor', 'text')
+    return this.#written(id, kinds, 'text')
+  }
+
+  /** The same for a whole new text. */
+  rewrite<Kind extends ContentKind>(id: string, ...kinds: Kind[]): ContentResourceOf<Kind> {
+    return this.#written(id, kinds, 'edited')
   }
 
   /** The same where another role decides, as for comments and for who sees what. */
@@ -216,7 +246,7 @@ export class Transaction {
   remove(node: ItemNode): void {
     const entry = this.#known(node)
     entry.changes.add('followed')
-    entry.node.deletedAt = this.at
+    entry.node.deletedAt = this.context.again?.deletedAt ?? this.at
     entry.state.deletion = this.context.operationId
   }
 
@@ -317,12 +347,27 @@ export class Transaction {
     id: string,
     kinds: Kind[],
     role: ContentGrantRole,
+    problem: typeof placeMissing = () => 'no-longer-applies',
   ): ContentResourceOf<Kind> {
     const item = this.find(id)
-    if (!item) throw invalid('This item isn’t here any more.')
+    if (!item) throw invalid('This item isn’t here any more.', problem(kinds))
     this.require(item, role)
-    if (!this.isLive(item)) throw invalid('This item was deleted.')
+    if (!this.isLive(item)) throw invalid('This item was deleted.', problem(kinds, item))
     if (!isOfKind(item, kinds)) throw invalid('This can’t be done with an item of this kind.')
+    return item
+  }
+
+  /** What was written elsewhere into something that is in the trash by now comes back with it. */
+  #written<Kind extends ContentKind>(
+    id: string,
+    kinds: Kind[],
+    change: ChangeKind,
+  ): ContentResourceOf<Kind> {
+    const item = this.context.again && this.find(id)
+    if (!item || this.isLive(item)) return this.#changed(id, kinds, 'editor', change)
+    this.require(item, 'editor')
+    if (!isOfKind(item, kinds)) throw invalid('This can’t be done with an item of this kind.')
+    this.#known(item).changes.add(change)
     return item
   }
 
@@ -410,6 +455,13 @@ export class Transaction {
     const policy = this.find(policyId)
     return policy?.kind === 'policy' && policy.deletedAt === undefined ? policy : undefined
   }
+}
+
+/** What is missing where something was to be put: a folder, or the Desk with all that lies in it. */
+function placeMissing(kinds: readonly ContentKind[], found?: ItemNode): SyncProblem {
+  if (!kinds.includes('work')) return 'no-longer-applies'
+  const isFolder = found ? found.kind !== 'work' && found.deletedAt !== undefined : kinds.length > 1
+  return isFolder ? 'missing-parent' : 'missing-desk'
 }
 
 function isOfKind<Kind extends ContentKind>(

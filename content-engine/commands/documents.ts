@@ -4,19 +4,17 @@ import { upload as checkUpload } from '@zarvo/contracts/daemon/content/canvas'
 import type { CommandHandlers } from '../apply/transaction.ts'
 import { RICH_KINDS, updateRichDocument, updateText } from '../documents/index.ts'
 import { checked } from '../refusal.ts'
-import { addTypedVersion } from './files.ts'
+import { keepText } from './files.ts'
 
 export const documentCommands: CommandHandlers<'update-document'> = {
   'update-document'(transaction, { id, update }) {
     const item = transaction.editText(id, ...RICH_KINDS, 'file')
     const change = Buffer.from(update, 'base64')
     if (item.kind === 'file') {
-      const text = updateText(transaction.documents, item, change)
-      if (text === undefined) return
+      const text = Buffer.from(updateText(transaction.documents, item, change))
       const { mediaType } = item.currentVersion
-      const bytes = Buffer.from(text)
-      checked(() => checkUpload({ mediaType, base64: bytes.toString('base64') }))
-      item.currentVersion = addTypedVersion(transaction, id, item.currentVersion, bytes)
+      checked(() => checkUpload({ mediaType, base64: text.toString('base64') }))
+      keepText(transaction, item, text)
       return
     }
     const document = updateRichDocument(transaction.documents, item, change)

@@ -1,7 +1,8 @@
 /** Files and their versions. Bytes are stored once, under what they hold, whoever names them. */
 
 import { digestOf } from '@zarvo/basics/node/digest'
-import type { FileVersion } from '@zarvo/content-domain/resources'
+import type { FileResource, FileVersion } from '@zarvo/content-domain/resources'
+import type { SyncUpload } from '@zarvo/contracts/cloud/sync'
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers, Transaction } from '../apply/transaction.ts'
@@ -23,27 +24,49 @@ export const fileCommands: CommandHandlers<'create-file' | 'replace-file'> = {
   'replace-file'(transaction, { id, upload }) {
     const file = transaction.edit(id, 'file')
     file.currentVersion = addVersion(transaction, id, file.currentVersion.number + 1, upload)
-    rewriteText(transaction.documents, id, Buffer.from(upload.base64, 'base64'))
+    const text = rewriteText(transaction.documents, id, () => bytesOf(transaction, upload))
+    if (text !== undefined) keepText(transaction, file, Buffer.from(text))
   },
 }
+
+/** An operation from another copy of the store names the bytes, which have come before it. */
+type Upload = FileUpload | SyncUpload
 
 function addVersion(
   transaction: Transaction,
   itemId: string,
   number: number,
-  { mediaType, base64 }: FileUpload,
+  upload: Upload,
 ): FileVersion {
-  const bytes = Buffer.from(base64, 'base64')
+  if ('digest' in upload) return writeVersion(transaction, itemId, number, upload)
+  const { mediaType } = upload
+  const bytes = Buffer.from(upload.base64, 'base64')
   const digest = digestOf(bytes)
   transaction.file.services.bytes.put(digest, bytes)
-  return writeVersion(transaction, itemId, number, { mediaType, bytes, digest })
+  return writeVersion(transaction, itemId, number, { mediaType, size: bytes.byteLength, digest })
+}
+
+function bytesOf({ file }: Transaction, upload: Upload): Uint8Array | undefined {
+  return 'digest' in upload
+    ? file.services.bytes.get(upload.digest)
+    : Buffer.from(upload.base64, 'base64')
+}
+
+/** Gives a file the text of its shared document, unless its last version already says the same. */
+export function keepText(transaction: Transaction, file: FileResource, text: Uint8Array): void {
+  const last = transaction.file.database.get<{ digest: string }>(
+    'SELECT digest FROM versions WHERE id = ?',
+    file.currentVersion.id,
+  )
+  if (last?.digest === digestOf(text)) return
+  file.currentVersion = addTypedVersion(transaction, file.id, file.currentVersion, text)
 }
 
 /**
  * Typing saves with every pause: its version takes the place of the last one of the same minutes, or
  * a file's history would be all pauses.
  */
-export function addTypedVersion(
+function addTypedVersion(
   transaction: Transaction,
   itemId: string,
   last: FileVersion,
@@ -53,7 +76,7 @@ export function addTypedVersion(
   const { mediaType } = last
   const replaces = minutesOf(last.createdAt) === minutesOf(at) && dropTyped(file, last.id)
   const number = replaces ? last.number : last.number + 1
-  const written = { mediaType, bytes, digest: digestOf(bytes) }
+  const written = { mediaType, size: bytes.byteLength, digest: digestOf(bytes) }
   const version = writeVersion(transaction, itemId, number, written)
   keepTyped(file, version.id, bytes)
   return version
@@ -81,13 +104,13 @@ function writeVersion(
   transaction: Transaction,
   itemId: string,
   number: number,
-  { mediaType, bytes, digest }: { mediaType: string; bytes: Uint8Array; digest: string },
+  { mediaType, size, digest }: SyncUpload,
 ): FileVersion {
   const version: FileVersion = {
     id: newVersionId(transaction, itemId),
     number,
     mediaType,
-    size: bytes.byteLength,
+    size,
     createdAt: transaction.at,
   }
   transaction.file.database.run(
@@ -98,7 +121,7 @@ function writeVersion(
     number,
     digest,
     mediaType,
-    version.size,
+    size,
     version.createdAt,
   )
   return version

@@ -49,12 +49,15 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
 
   move(transaction, { id, destination, share, keepPolicy }) {
     if (destination.storeId !== transaction.file.storeId) {
-      throw boundary('Items can’t be moved to other content like this. Copy them instead.')
+      throw boundary(
+        'Items can’t be moved to other content like this. Copy them instead.',
+        'other-store',
+      )
     }
     const item = transaction.edit(id)
     const container = destinationFor(transaction, item, destination.resourceId)
     if (transaction.isWithin(container.id, id))
-      throw invalid('A folder can’t be moved into itself.')
+      throw invalid('A folder can’t be moved into itself.', 'cycle')
     const wasRecord = isInBase(transaction, item)
     const former = item.parentId === null ? undefined : transaction.find(item.parentId)
     putInto(transaction, item, container)
@@ -65,7 +68,9 @@ export const itemCommands: CommandHandlers<'rename' | 'set-icon' | 'move' | 'del
 
     const staysAmong = former?.policyId === container.policyId
     if (share || keepPolicy) transaction.require(item, 'manager')
-    else if (!staysAmong) throw boundary('Other people see what is there. Choose who sees this.')
+    else if (!staysAmong) {
+      throw boundary('Other people see what is there. Choose who sees this.', 'policy-mismatch')
+    }
     if (share && !staysAmong) putUnder(transaction, item, container.policyId, 'parent')
     else if (keepPolicy && !staysAmong) putUnder(transaction, item, item.policyId, 'own')
   },

@@ -22,7 +22,7 @@ export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'se
     const { policyId = place.policyId } = command
     if (policyId !== place.policyId) {
       if (transaction.find(policyId)?.kind !== 'policy') {
-        throw invalid('The access chosen for this note isn’t here any more.')
+        throw invalid('The access chosen for this note isn’t here any more.', 'policy-mismatch')
       }
       transaction.require({ policyId }, 'editor')
     }
@@ -41,7 +41,7 @@ export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'se
   },
 
   'set-page'(transaction, { id, document }) {
-    const item = transaction.edit(id, 'page', 'folder')
+    const item = transaction.rewrite(id, 'page', 'folder')
     item.document = rewriteRichDocument(transaction.documents, item, document)
   },
 }

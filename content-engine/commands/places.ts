@@ -29,10 +29,10 @@ export function containerFor(transaction: Transaction, id: string, kind: Content
   transaction.require(container, 'editor')
   const inBase = isBase(container)
   if (inBase && !IN_BASES.has(kind)) {
-    throw invalid('A base holds records, Ruzavures and views only.')
+    throw invalid('A base holds records, Ruzavures and views only.', 'base-content')
   }
   if (!inBase && (kind === 'ruzavure' || kind === 'view')) {
-    throw invalid('Ruzavures and the views of a base stay in a base.')
+    throw invalid('Ruzavures and the views of a base stay in a base.', 'base-content')
   }
   if (kind === 'canvas' && container.kind !== 'work') {
     throw invalid('A canvas page lies directly in its Desk.')
@@ -44,7 +44,7 @@ export function containerFor(transaction: Transaction, id: string, kind: Content
 export function deskFor(transaction: Transaction, id: string): WorkResource {
   const desk = transaction.item(id, 'work')
   transaction.require(desk, 'editor')
-  if (isBase(desk)) throw invalid('A base has no tasks and events.')
+  if (isBase(desk)) throw invalid('A base has no tasks and events.', 'base-content')
   return desk
 }
 

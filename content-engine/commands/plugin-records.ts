@@ -54,8 +54,8 @@ export function nameInFields(transaction: Transaction, record: RecordResource): 
   record.fields = fields
 }
 
-function typeOf({ file }: Transaction, kind: RecordKind): DeclaredRecordType | undefined {
-  return file.services.declarations().recordTypes.find((type) => type.kind === kind)
+function typeOf({ declarations }: Transaction, kind: RecordKind): DeclaredRecordType | undefined {
+  return declarations.recordTypes.find((type) => type.kind === kind)
 }
 
 function declaredType(transaction: Transaction, kind: RecordKind): DeclaredRecordType {

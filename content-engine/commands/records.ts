@@ -23,6 +23,9 @@ import { findItem } from '../store/items.ts'
 import { fits } from '../tasks/definitions.ts'
 import { ruzavuresIn } from './lookups.ts'
 
+/** What a record says does not fit its base. */
+const misfit = (message: string) => invalid(message, 'record-fields')
+
 export const recordCommands: CommandHandlers<'set-ruzavures' | 'set-page-fields'> = {
   'set-ruzavures'(transaction, { id, ruzavures }) {
     transaction.edit(id, 'page').ruzavures = ruzavures
@@ -56,7 +59,7 @@ export function checkRecords(transaction: Transaction): void {
     const { ruzavures = [], fields = {}, workId } = record
     if (ruzavures.length === 0 && Object.keys(fields).length === 0) continue
     const base = transaction.find(workId)
-    if (!base || !isBase(base)) throw invalid('Only the records of a base carry Ruzavures.')
+    if (!base || !isBase(base)) throw misfit('Only the records of a base carry Ruzavures.')
     const former = formerIn(transaction, record)
     if (!isSame(ruzavures, former.ruzavures)) {
       checkRuzavures(ruzavures, former.ruzavures ?? [], definedIn(workId))
@@ -64,7 +67,7 @@ export function checkRecords(transaction: Transaction): void {
     for (const [fieldId, value] of Object.entries(fields)) {
       if (isSame(value, former.fields?.[fieldId])) continue
       const field = ruzavureField(definedIn(workId), fieldId)
-      if (!field) throw invalid('This base doesn’t have this field any more.')
+      if (!field) throw misfit('This base doesn’t have this field any more.')
       checkValue(field, value)
     }
   }
@@ -91,14 +94,14 @@ function checkRuzavures(
   const named = (id: string | undefined) => defined.find((ruzavure) => ruzavure.id === id)
   const main = named(mainId)
   if (mainId !== formerMainId && !(main && isActiveMain(main))) {
-    throw invalid('Choose a main Ruzavure of this base.')
+    throw misfit('Choose a main Ruzavure of this base.')
   }
   for (const roleId of roleIds) {
     if (mainId === formerMainId && formerRoleIds.includes(roleId)) continue
     const role = named(roleId)
-    if (!role) throw invalid('This base doesn’t have this Ruzavure any more.')
+    if (!role) throw misfit('This base doesn’t have this Ruzavure any more.')
     if (!fitsMain(role, mainId!)) {
-      throw invalid(
+      throw misfit(
         main
           ? `“${role.title}” doesn’t go with “${main.title}”.`
           : `“${role.title}” doesn’t go with this record.`,
@@ -109,15 +112,15 @@ function checkRuzavures(
 
 /** Whether a value is one that its field can hold. */
 function checkValue(field: RuzavureField, value: RecordFieldValue): void {
-  const unfit = () => invalid(`“${field.name}” can’t hold this value.`)
+  const unfit = () => misfit(`“${field.name}” can’t hold this value.`)
   switch (field.type) {
     case 'relation':
-      throw invalid(`“${field.name}” links records, which is done with relations.`)
+      throw misfit(`“${field.name}” links records, which is done with relations.`)
     case 'rich-text':
       if (!isRichTextValue(value)) throw unfit()
       checked(() => validateContentDocument(value))
       if (Buffer.byteLength(value.editorState) > BASE_LIMITS.richTextBytes) {
-        throw invalid(`“${field.name}” holds at most 128 KiB of text.`)
+        throw misfit(`“${field.name}” holds at most 128 KiB of text.`)
       }
       return
     default: {
@@ -125,7 +128,7 @@ function checkValue(field: RuzavureField, value: RecordFieldValue): void {
       checked(() => fieldValue(value))
       if (!fits(field, value)) throw unfit()
       if (field.type === 'url' && !isWebAddress(String(value))) {
-        throw invalid(`“${field.name}” needs an http or https address.`)
+        throw misfit(`“${field.name}” needs an http or https address.`)
       }
     }
   }

@@ -49,10 +49,10 @@ function checkPredicate(
   code: string,
   { subject, object }: { subject: string; object: string },
 ): void {
-  const { services, storeId } = transaction.file
+  const { storeId } = transaction.file
   const registry = transaction.find(predicatesIdOf(storeId))
   const own = registry?.kind === 'relation-predicates' ? registry.predicates : []
-  const known = predicatesOf(services.declarations(), own).find((entry) => entry.code === code)
+  const known = predicatesOf(transaction.declarations, own).find((entry) => entry.code === code)
   if (known && canBeAdded(known)) return
 
   const field = relationFieldOf(ruzavuresIn(transaction), code)

@@ -43,7 +43,7 @@ export const workCommands: CommandHandlers<
   },
 
   'set-overview'(transaction, { id, overview }) {
-    const work = transaction.edit(id, 'work')
+    const work = transaction.rewrite(id, 'work')
     work.overview = rewriteRichDocument(transaction.documents, work, overview)
   },
 

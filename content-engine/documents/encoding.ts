@@ -1,7 +1,15 @@
 /** How shared documents are written down. */
 
 import { createHash } from 'node:crypto'
-import { diffUpdate, type Doc, encodeSnapshot, encodeStateVectorFromUpdate, snapshot } from 'yjs'
+import {
+  applyUpdate,
+  diffUpdate,
+  Doc,
+  encodeSnapshot,
+  encodeStateAsUpdate,
+  encodeStateVectorFromUpdate,
+  snapshot,
+} from 'yjs'
 
 /**
  * Raise it whenever the packages of the editor change what they write. Documents that were made
@@ -20,6 +28,17 @@ export function writeAs(doc: Doc, itemId: string, written: string | Uint8Array):
     digest.update(`${part.length}:`).update(part)
   }
   doc.clientID = digest.digest().readUInt32BE()
+}
+
+export function merged(state: Uint8Array, change: Uint8Array): Uint8Array {
+  const doc = new Doc()
+  applyUpdate(doc, state)
+  applyUpdate(doc, change)
+  return encodeStateAsUpdate(doc)
+}
+
+export function vectorOf(state: Uint8Array): Uint8Array {
+  return encodeStateVectorFromUpdate(state)
 }
 
 /** What was added to a document between two of its states. */

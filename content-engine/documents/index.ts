@@ -23,6 +23,7 @@ import {
 } from '@zarvo/contracts/daemon/content/rich-document'
 import { checked, conflict, ContentRefusal, invalid } from '../refusal.ts'
 import type { StoreFile } from '../store/file.ts'
+import type { ItemNode } from '../store/items.ts'
 import { versionBytes } from '../store/versions.ts'
 import defer * as encoding from './encoding.ts'
 import defer * as pages from './pages.ts'
@@ -130,6 +131,35 @@ export function sharedDocument(file: StoreFile, item: RichItem | FileResource): 
   return state
 }
 
+/**
+ * Takes in what the origin of the store has of a document, and answers what it says. Only that is
+ * written: what the editor would add here, the origin added there.
+ */
+export function takeInDocument(
+  file: StoreFile,
+  item: Pick<ItemNode, 'id' | 'kind'>,
+  change: Uint8Array,
+): string {
+  const saved = savedState(file, item.id)
+  keepState(file, item.id, saved ? encoding.merged(saved, change) : change)
+  return documentText(file, item) ?? ''
+}
+
+/** What the shared document of an item says; nothing without one. */
+export function documentText(
+  file: StoreFile,
+  { id, kind }: Pick<ItemNode, 'id' | 'kind'>,
+): string | undefined {
+  const state = savedState(file, id)
+  return state && (kind === 'file' ? texts.read(state) : pages.read(id, state))
+}
+
+/** What this copy has of a document, for somebody who is to tell what it lacks. */
+export function documentVector(file: StoreFile, id: string): Uint8Array | undefined {
+  const state = savedState(file, id)
+  return state && encoding.vectorOf(state)
+}
+
 /** What somebody lacks of a document who has what their state vector says. */
 export function missingFrom(state: Uint8Array, stateVector: Uint8Array): Uint8Array {
   return fitting(() => encoding.missingIn(stateVector, state))
@@ -147,15 +177,14 @@ export function updateRichDocument(
   return isNew ? documentOf(content) : undefined
 }
 
-/** The same for the text of a file. */
+/** The same for the text of a file; answers it in any case. */
 export function updateText(
   changes: DocumentChanges,
   item: FileResource,
   change: Uint8Array,
-): string | undefined {
+): string {
   const before = sharedDocument(changes.file, item)
-  const { content, isNew } = changes.merge(item.id, before, texts.update, change)
-  return isNew ? content : undefined
+  return changes.merge(item.id, before, texts.update, change).content
 }
 
 /**
@@ -189,14 +218,23 @@ function editable(file: StoreFile, item: RichItem): Uint8Array | undefined {
   }
 }
 
-/** The same for new bytes of a file that people write in. Those that are no text end its document. */
-export function rewriteText(changes: DocumentChanges, id: string, bytes: Uint8Array): void {
+/**
+ * The same for new bytes of a file that people write in. Those that are no text end its document.
+ * Answers the text that came of them and of what others wrote.
+ */
+export function rewriteText(
+  changes: DocumentChanges,
+  id: string,
+  read: () => Uint8Array | undefined,
+): string | undefined {
   const before = savedState(changes.file, id)
-  if (!before) return
-  const text = decodeContentText(bytes, true)
+  if (!before) return undefined
+  if (changes.given[id] !== undefined) return changes.merge(id, before, texts.update).content
+  const bytes = read()
+  const text = bytes && decodeContentText(bytes, true)
   if (text === undefined) eraseSharedDocument(changes.file, id)
-  else if (changes.given[id] !== undefined) changes.merge(id, before, texts.update)
   else changes.keepRewritten(id, before, texts.write(id, before, text).state)
+  return text
 }
 
 export function eraseSharedDocument({ database }: StoreFile, id: string): void {
@@ -213,7 +251,7 @@ function richDocumentOf(item: RichItem): RichDocument {
   return (item.kind === 'work' ? item.overview : item.document) ?? contentDocument()
 }
 
-function savedState({ database }: StoreFile, id: string): Uint8Array | undefined {
+export function savedState({ database }: StoreFile, id: string): Uint8Array | undefined {
   return database.get<{ state: Uint8Array }>('SELECT state FROM documents WHERE itemId = ?', id)
     ?.state
 }

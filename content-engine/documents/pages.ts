@@ -82,6 +82,11 @@ function keep(page: OpenPage): Shared {
   return shared
 }
 
+/** What a document says. */
+export function read(itemId: string, state: Uint8Array): string {
+  return keep(take(itemId, state)).content
+}
+
 /** Takes in what somebody wrote elsewhere. */
 export function update(itemId: string, state: Uint8Array, change: Uint8Array): Updated {
   const page = take(itemId, state)

@@ -15,6 +15,11 @@ function contentOf(doc: Doc): Shared {
   return { state: encodeStateAsUpdate(doc), content: doc.getText(TEXT_ROOT).toString() }
 }
 
+/** What a document says. */
+export function read(state: Uint8Array): string {
+  return contentOf(opened(state)).content
+}
+
 /** Takes in what somebody wrote elsewhere. */
 export function update(state: Uint8Array, change: Uint8Array): Updated {
   const doc = opened(state)

@@ -22,7 +22,7 @@ import type { Queries, Reading } from './reading.ts'
 import { relationQueries } from './relations.ts'
 import { search, searchQueries } from './search.ts'
 import { taskQueries } from './tasks.ts'
-import { trashActions, trashQueries } from './trash.ts'
+import { purge, trashQueries } from './trash.ts'
 
 const QUERIES = {
   ...baseRecordQueries,
@@ -43,7 +43,7 @@ const QUERIES = {
 
 /** Methods that write, though they are no operations. */
 const ACTIONS: Queries<'purge' | 'discard-pending' | 'rebuild-links'> = {
-  ...trashActions,
+  purge,
 
   // Another window may still hold the operation and must not bring it back.
   'discard-pending'({ file }, { operationId }) {

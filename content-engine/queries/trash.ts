@@ -2,8 +2,9 @@
 
 import { boundary, invalid } from '../refusal.ts'
 import { findItems, findNode } from '../store/items.ts'
+import { sendPurge } from '../sync/pending.ts'
 import { eraseForGood } from '../upkeep.ts'
-import type { Queries } from './reading.ts'
+import type { Queries, Reading } from './reading.ts'
 
 /**
  * Deleted Desks and bases, and of every other deletion the topmost item, as long as the Desk that
@@ -32,18 +33,23 @@ export const trashQueries: Queries<'trash'> = {
 }
 
 /** Writes, and therefore runs in a writing transaction. */
-export const trashActions: Queries<'purge'> = {
-  purge({ file, access }, { workId }) {
-    const [listed] = findItems(file.database, file.storeId, `${IN_TRASH} AND items.id = ?`, workId)
-    if (!listed) {
-      // An answer can get lost on its way, and whoever waits for it asks again.
-      if (findNode(file.database, file.storeId, workId)?.state.erased) return null
-      throw invalid('This isn’t in the trash any more.')
-    }
-    if (!access.allows(listed.item, 'editor')) {
-      throw boundary('You don’t have permission to delete this for good.')
-    }
-    eraseForGood(file, [listed.item])
-    return null
-  },
+export const purge: Queries<'purge'>['purge'] = (reading, { workId }) => {
+  const isErased = eraseFromTrash(reading, workId)
+  if (isErased && reading.access.identity.role === 'replica') sendPurge(reading.file, workId)
+  return null
+}
+
+/** Answers whether there still was something to erase. */
+export function eraseFromTrash({ file, access }: Reading, workId: string): boolean {
+  const [listed] = findItems(file.database, file.storeId, `${IN_TRASH} AND items.id = ?`, workId)
+  if (!listed) {
+    // An answer can get lost on its way, and whoever waits for it asks again.
+    if (findNode(file.database, file.storeId, workId)?.state.erased) return false
+    throw invalid('This isn’t in the trash any more.')
+  }
+  if (!access.allows(listed.item, 'editor')) {
+    throw boundary('You don’t have permission to delete this for good.')
+  }
+  eraseForGood(file, [listed.item])
+  return true
 }

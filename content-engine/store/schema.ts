@@ -218,10 +218,55 @@ UPDATE documents SET changed = items.changed FROM items WHERE items.id = itemId;
 INSERT INTO meta (key, value) VALUES ('epoch', lower(hex(randomblob(16))));
 `
 
+/** What a copy of a store keeps to follow its origin. */
+const FOLLOWING = `
+-- The changes made on this device, in their order. Those that the origin has are kept for a while: it
+-- may be brought back from a backup.
+CREATE TABLE pending (
+  place INTEGER PRIMARY KEY AUTOINCREMENT,
+  operationId TEXT NOT NULL UNIQUE,
+  -- What is sent, as JSON.
+  sent TEXT NOT NULL,
+  -- The ids of the items that it changed, as JSON.
+  items TEXT NOT NULL,
+  savedAt TEXT NOT NULL,
+  -- The origin's answer, as JSON, and whether what it made of the change has been read.
+  answer TEXT,
+  isOver INTEGER NOT NULL DEFAULT 0
+);
+CREATE INDEX pending_now ON pending (place) WHERE isOver = 0;
+-- The items that those changed, as the origin last had them; null for what it did not have.
+CREATE TABLE confirmed (
+  id TEXT PRIMARY KEY,
+  item TEXT,
+  -- 1 while a store that starts over has not told of the item.
+  isUntold INTEGER NOT NULL DEFAULT 0
+) WITHOUT ROWID;
+-- Changes that the origin refused, by the item that they were meant for.
+CREATE TABLE attention (
+  itemId TEXT NOT NULL,
+  commitId TEXT NOT NULL,
+  problem TEXT NOT NULL,
+  title TEXT NOT NULL,
+  -- The item as the person had left it, and what was sent, as JSON.
+  item TEXT,
+  commits TEXT NOT NULL,
+  PRIMARY KEY (itemId, commitId)
+);
+-- The bytes that the changes in these tables need.
+CREATE TABLE uploads (
+  operationId TEXT NOT NULL,
+  digest TEXT NOT NULL,
+  isThere INTEGER NOT NULL DEFAULT 0,
+  PRIMARY KEY (operationId, digest)
+) WITHOUT ROWID;
+`
+
 export const STORE_MIGRATIONS: readonly Migration[] = [
   CONTENT + DERIVED,
   TYPED,
   TEXTS,
   indexTexts,
   PLACES,
+  FOLLOWING,
 ]

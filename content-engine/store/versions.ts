@@ -5,7 +5,7 @@
  */
 
 import { constants, deflateRawSync, inflateRawSync } from 'node:zlib'
-import type { StoreFile } from './file.ts'
+import { identityOf, type StoreFile } from './file.ts'
 
 /** Nothing when the bytes are not on this device. */
 export function versionBytes(
@@ -25,11 +25,16 @@ export function keepTyped({ database }: StoreFile, versionId: string, bytes: Uin
   database.run('INSERT INTO typed (versionId, bytes) VALUES (?, ?)', versionId, deflated)
 }
 
-/** Removes a version that came from typing; answers whether this one did. */
+/**
+ * Removes a version that came from typing; answers whether this one did. A copy that follows an origin
+ * keeps what that has.
+ */
 export function dropTyped({ database }: StoreFile, versionId: string): boolean {
   const dropped = database.run(
-    'DELETE FROM versions WHERE id IN (SELECT versionId FROM typed WHERE versionId = ?)',
+    `DELETE FROM versions WHERE id IN (SELECT versionId FROM typed WHERE versionId = ?)
+      AND (changed = 0 OR ?)`,
     versionId,
+    Number(identityOf(database).role === 'origin'),
   )
   return dropped > 0
 }

@@ -92,7 +92,7 @@ export { SHARED_TEXT_FORMAT } from './content/shared-documents.ts'
 export { isTaskCommand, TASK_KINDS } from './content/task-commands.ts'
 export { previewTaskMapping } from './content/task-moves.ts'
 export { parseTaskQuery, QUERY_LIMITS, taskSettingsOf } from './content/task-query.ts'
-export { taskClosed, validateTaskSettings } from './content/task-settings.ts'
+export { TASK_CATEGORIES, taskClosed, validateTaskSettings } from './content/task-settings.ts'
 export {
   TERMINAL_CHANNEL_LIMITS,
   TERMINAL_CHANNEL_METHODS,

@@ -7,6 +7,12 @@ export interface OpenLink {
   commentId?: string
 }
 
+/**
+ * The event by which the shell has the page finish what it holds, before the window closes. Its detail is a list
+ * that takes the promises to wait for.
+ */
+export const LEAVING_EVENT = 'zarvo:leaving'
+
 export interface AppInfo {
   version: string
   packaged: boolean

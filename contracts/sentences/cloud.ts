@@ -24,4 +24,8 @@ export const cloud = sentences({
   'Too many links were read. Wait a minute and try again.':
     'Links demais foram lidos. Espere um minuto e tente de novo.',
   'The page cannot be read now.': 'Não foi possível ler a página agora.',
+  'Invalid sync request.': 'Pedido de sincronização inválido.',
+  'This is too large to be sent.': 'Isto é grande demais para ser enviado.',
+  'These bytes were damaged on their way.': 'Estes dados foram danificados no caminho.',
+  'The cloud doesn’t have this file yet.': 'A nuvem ainda não tem este arquivo.',
 })

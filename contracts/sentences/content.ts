@@ -260,4 +260,8 @@ export const content = sentences({
   'Enter text to search for.': 'Digite um texto para pesquisar.',
   'This change builds on others that aren’t here yet.':
     'Esta alteração depende de outras que ainda não estão aqui.',
+  'This change could not be saved.': 'Não foi possível salvar esta alteração.',
+  'The bytes of this file aren’t here yet.': 'Os dados deste arquivo ainda não estão aqui.',
+  'Only your own calendar takes events from other calendars.':
+    'Só o seu próprio calendário recebe eventos de outros calendários.',
 })

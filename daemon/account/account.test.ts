@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { SyncController } from '@zarvo/contracts/cloud/devices'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
@@ -7,6 +8,7 @@ import { openSync } from '../sync/index.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { type TestContext, testContext } from '../test/context.ts'
 import { openVault } from '../vault/index.ts'
+import { CloudPlace } from './cloud-place.ts'
 import { accountModule } from './host-module.ts'
 import { openAccount, type OwnEnvironment } from './index.ts'
 
@@ -20,6 +22,7 @@ const device = { name: 'Desk', platform: 'linux' } as const
 let cloud: TestCloud
 let context: TestContext
 let service: HostModule
+let place: CloudPlace
 
 /** A device beside a cloud: the real one over HTTP, which the tests can cut off. */
 async function start(options: Parameters<typeof testCloud>[0] = {}) {
@@ -40,14 +43,15 @@ let isLate = false
 /** What happens while the service asks the cloud for an address. */
 let meanwhile: (url: string) => unknown = () => undefined
 async function startService() {
-  const origin = Promise.resolve(cloud.origin)
+  place = new CloudPlace()
+  place.found(cloud.origin)
   const reach: typeof fetch = async (...request) => {
     await meanwhile(String(request[0]))
     if (isLate) return Promise.reject(new DOMException('Too late', 'TimeoutError'))
     return isAway ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   }
   const sync = openSync(context, device, async (question) => answerQuestion(question, context))
-  const begin = accountModule(context, { cloud: origin, fetch: reach, device, sync, environment })
+  const begin = accountModule(context, { cloud: place, fetch: reach, device, sync, environment })
   service = await begin({ tell: () => undefined, moved: () => undefined })
 }
 
@@ -99,6 +103,21 @@ test('what does not succeed is answered with its reason', async () => {
   expect(await ask('sign-in-methods')).toMatchObject({ methods: { password: true, providers: [] } })
   isLate = true
   expect(await ask('sign-in', { email, password })).toMatchObject({ failure: 'expired' })
+})
+
+test('the address of a cloud that has ended is told nothing', async () => {
+  await start()
+  await ask('sign-up', person)
+  await ask('sign-out')
+  place.lost()
+  const asked: string[] = []
+  meanwhile = (url) => asked.push(new URL(url).origin)
+  const signedIn = ask('sign-in', { email, password })
+  await pause(20)
+  expect(asked).toEqual([])
+  place.found(cloud.origin.replace('127.0.0.1', 'localhost'))
+  expect(await signedIn).toMatchObject({ account: { email } })
+  expect(asked).not.toContain(cloud.origin)
 })
 
 test('a window reaches the cloud’s records and methods, and nothing beside them', async () => {

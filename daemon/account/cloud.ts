@@ -10,6 +10,7 @@ import {
 } from '@zarvo/contracts/cloud/headers'
 import { ACCOUNT_SIGN_IN_FAILURES, SignInError } from '@zarvo/contracts/cloud/profile'
 import { within } from '../base/within.ts'
+import type { CloudPlace } from './cloud-place.ts'
 
 /** What shows the cloud who asks. */
 export interface Secrets {
@@ -42,23 +43,23 @@ export class CloudRefusal extends Refusal {
 const PATIENCE = 20_000
 
 export class Cloud {
-  readonly #started: Promise<string>
+  readonly #place: CloudPlace
   readonly #fetch: typeof fetch
 
-  /** `started` gives the cloud's origin, once it can be asked. */
-  constructor(started: Promise<string>, fetch: typeof globalThis.fetch) {
-    this.#started = started
+  constructor(place: CloudPlace, fetch: typeof globalThis.fetch) {
+    this.#place = place
     this.#fetch = fetch
   }
 
   /** Fails when the cloud does not start in time. */
   async origin(): Promise<string> {
-    const inTime = await within(
+    let origin: string | undefined
+    await within(
       PATIENCE,
-      this.#started.then(() => undefined),
+      this.#place.whenFound().then((found) => void (origin = found)),
     )
-    if (!inTime) throw new Error('The cloud has not started.')
-    return this.#started
+    if (origin === undefined) throw new Error('The cloud has not started.')
+    return origin
   }
 
   /** Sends a request and gives the answer as it comes. Fails when there is none. */

@@ -20,6 +20,7 @@ import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { openBrowserSignIn } from './browser-sign-in.ts'
 import { openCloudEvents } from './cloud-events.ts'
 import { Cloud, type Secrets } from './cloud.ts'
+import type { CloudPlace } from './cloud-place.ts'
 import { type AskEnvironments, openAccount, type OwnEnvironment } from './index.ts'
 import {
   type Admission,
@@ -30,8 +31,7 @@ import {
 import { passOn } from './passed-on.ts'
 
 export interface AccountOptions {
-  /** The origin of the cloud in use, once it can be asked. */
-  cloud: Promise<string>
+  cloud: CloudPlace
   fetch: typeof fetch
   device: DeviceDescription
   sync: ContentSync
@@ -65,8 +65,6 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       options.environment.follow(secrets && (ask as AskEnvironments), hasSignedIn)
       hasSignedIn = false
     })
-    /** The cloud's origin, once it is known. */
-    let origin: string | undefined
     /** What the cloud offered when it was last asked, for when it is away. */
     let methods: SignInMethods = { password: true, providers: [] }
 
@@ -176,6 +174,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       // Whoever is signed in needs no address to get in, and waits for none.
       const signedIn = account.read()
       if (!signedIn) await cloud.origin().catch(() => undefined)
+      const { origin } = options.cloud
       return {
         ...(signedIn && { account: signedIn.profile }),
         ...(browser.current && { signingIn: browser.current }),
@@ -184,7 +183,6 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       }
     }
 
-    void options.cloud.then((found) => (origin = found))
     cloudEvents.follow()
     return {
       handlers: { account: ({ argument }) => answer(argument) },

@@ -19,7 +19,7 @@ export interface DataFolder {
   plugins: string
   /** The registry of saved agent sessions and terminals. */
   bindings: string
-  /** Secrets, encrypted with a key that lies beside them in a file of its own. */
+  /** Secrets, encrypted with a key that a keychain or the file beside them holds. */
   vault: string
   vaultKey: string
   /** One file for each content store. */

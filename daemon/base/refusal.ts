@@ -35,6 +35,12 @@ export function forPerson(failure: unknown, log: Log): Refusal {
   return storageRefusal(failure) ?? new Fault()
 }
 
+/** Says as well where the log is, for whoever can help with what keeps the service from its work. */
+export function tellLog(refusal: Refusal, logFolder: string): Refusal {
+  refusal.message = `${refusal.message} The log is in ${logFolder}.`
+  return refusal
+}
+
 /** Runs an operation and answers its outcome in the envelope that clients read; never fails. */
 export function answer(operation: () => unknown, log: Log): Promise<ServiceResult> {
   return toResult(async () => {

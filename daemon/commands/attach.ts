@@ -2,7 +2,7 @@
 
 import { DaemonUpdateRequired } from '@zarvo/contracts/daemon/execution-cause'
 import type { Context } from '../base/context.ts'
-import { answer, checked, forPerson } from '../base/refusal.ts'
+import { answer, checked, forPerson, tellLog } from '../base/refusal.ts'
 import { openHostProcess, parseAttachMode } from '../host-process/index.ts'
 import { type Command, parseJson } from './command.ts'
 
@@ -24,9 +24,7 @@ async function attachAs(value: unknown, context: Context): Promise<unknown> {
     return await context.use(openHostProcess).attach(mode)
   } catch (failure) {
     if (mode.mode !== 'attach' || failure instanceof DaemonUpdateRequired) throw failure
-    // Windows have nothing else to show without a host, and whoever can help wants to know more.
-    const refusal = forPerson(failure, log)
-    refusal.message = `${refusal.message} The log is in ${folder.log}.`
-    throw refusal
+    // Windows have nothing else to show without a host.
+    throw tellLog(forPerson(failure, log), folder.log)
   }
 }

@@ -9,11 +9,11 @@ import {
   type EnvironmentLinkMethods,
 } from '@zarvo/contracts/cloud/environment-link'
 import { cloudRequest, toBase64url } from '@zarvo/sync-core'
-import { CloudRefusal } from '../account/index.ts'
+import { type CloudPlace, CloudRefusal } from '../account/index.ts'
 import type { EnvironmentKey } from './key.ts'
 
 export interface CloudLinkOptions {
-  cloud: Promise<string>
+  cloud: CloudPlace
   fetch: typeof fetch
   now: () => Date
 }
@@ -40,7 +40,7 @@ export function openCloudLink(
     const at = now().getTime()
     const bytes = new TextEncoder().encode(body)
     const signature = await key.sign(cloudRequest(key.environmentId, method, at, bytes))
-    const response = await fetch(new URL(ENVIRONMENT_LINK_PATH + method, await cloud), {
+    const response = await fetch(new URL(ENVIRONMENT_LINK_PATH + method, await cloud.whenFound()), {
       method: 'POST',
       headers: {
         authorization: `Bearer ${credential}`,

@@ -25,7 +25,7 @@ import {
 import type { ChannelMethods } from '../base/channel-method.ts'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
-import { readJsonFile } from '../base/private-file.ts'
+import { readJsonFile } from '@zarvo/basics/node/private-file'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 import { DeviceAnswers } from './answers.ts'

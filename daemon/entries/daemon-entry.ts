@@ -2,6 +2,7 @@
 
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
+import { CloudPlace } from '../account/cloud-place.ts'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
 import { filesModule } from '../file-channel/host-module.ts'
@@ -19,7 +20,7 @@ import { vaultModule } from '../vault/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
 
 const system = systemOfProcess()
-const { programs, log } = system
+const { programs, folder, log } = system
 const context = new Context(system)
 
 // What nobody caught may have left anything half done: the next attach starts a fresh host.
@@ -28,23 +29,22 @@ process.on('uncaughtException', (failure) => {
   process.exit(1)
 })
 
-let cloudStarted: (origin: string) => void
-const cloud = new Promise<string>((resolve) => (cloudStarted = resolve))
+const cloud = new CloudPlace()
 const device = deviceOfProcess()
-const content = threadOf<JsonObject, ContentAnswer>(
-  join(programs, 'content-thread.js'),
-  log,
-  (origin) => cloudStarted(String(origin)),
-)
+const content = threadOf<JsonObject, ContentAnswer>(join(programs, 'content-thread.js'), log, {
+  heard: (origin) => cloud.found(String(origin)),
+  ended: () => cloud.lost(),
+})
 const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
-const relay = relayModule(context, cloud, (program, hear) => threadOf(program, log, hear))
+const relay = relayModule(context, cloud, (program, heard) => threadOf(program, log, { heard }))
 const modules = [
+  // Whatever else opens the vault needs its key.
+  vaultModule(context),
   // It draws what the cloud needs as well.
   relay,
   content.module,
   accountModule(context, { cloud, fetch, device, sync, environment: devices }),
-  vaultModule(context),
   foldersModule(context),
   filesModule(context),
   terminalsModule(context),
@@ -52,7 +52,9 @@ const modules = [
   devices.module,
 ]
 
-void runHost(context, (identity) => openHost({ ...identity, modules, log })).then((stop) => {
+void runHost(context, (identity) =>
+  openHost({ ...identity, modules, log, logFolder: folder.log }),
+).then((stop) => {
   if (!stop) return context.close()
   let stopping: Promise<void> | undefined
   const end = () => {

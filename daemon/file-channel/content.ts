@@ -12,7 +12,7 @@ import {
 } from '@zarvo/contracts/daemon/content/file-channel'
 import { joinEntry } from '@zarvo/contracts/daemon/entry-paths'
 import type { System } from '../base/context.ts'
-import { readJsonFile, writePrivateFile } from '../base/private-file.ts'
+import { readJsonFile, writePrivateFile } from '@zarvo/basics/node/private-file'
 import { atEntry, FileRefusal, lockOf, readFile, replaceFile, wasWritten } from '../files/index.ts'
 
 const { textBytes, imageBytes } = FILE_CHANNEL_LIMITS

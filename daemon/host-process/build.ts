@@ -5,7 +5,7 @@
 
 import { join } from 'node:path'
 import { jsonObject } from '@zarvo/basics/json'
-import { readJsonFile } from '../base/private-file.ts'
+import { readJsonFile } from '@zarvo/basics/node/private-file'
 
 /** `programs` is the folder of the built programs, where the build left its description. */
 export function buildOf(programs: string): string {

@@ -9,7 +9,7 @@ import { jsonObject } from '@zarvo/basics/json'
 import type { HostDescriptor as HostAddress } from '@zarvo/service-client/host-request'
 import { isLocked } from '@zarvo/sqlite/lock'
 import type { DataFolder } from '../base/data-folder.ts'
-import { readJsonFile, writeInPlace, writePrivateFile } from '../base/private-file.ts'
+import { readJsonFile, writeInPlace, writePrivateFile } from '@zarvo/basics/node/private-file'
 
 /** More than any description takes. */
 const ROOM = 512

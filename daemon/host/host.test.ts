@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { IncomingMessage, ServerResponse } from 'node:http'
 import { createConnection, Socket } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
+import { Refusal } from '@zarvo/basics/refusal'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
 import { HostConnection } from '@zarvo/service-client/host-connection'
@@ -37,6 +38,7 @@ let host: RunningHost
 let connections: HostConnection[]
 const token = 'a'.repeat(64)
 const log = { note: () => undefined, fault: () => undefined }
+const logFolder = '/log'
 
 const standIn: StartModule = (given) => {
   listeners = given
@@ -86,7 +88,14 @@ beforeEach(async () => {
   released = []
   finish = undefined
   connections = []
-  host = await openHost({ token, instanceId: 'one', build: 'b', modules: [standIn], log })
+  host = await openHost({
+    token,
+    instanceId: 'one',
+    build: 'b',
+    modules: [standIn],
+    log,
+    logFolder,
+  })
 })
 afterEach(async () => {
   await Promise.all(connections.map((connection) => connection.close()))
@@ -236,7 +245,7 @@ test('a client that reads nothing any more is let go without harm', async () => 
   const stream = new ServerResponse(new IncomingMessage(new Socket()))
   const failed = vi.fn()
   stream.on('error', failed)
-  const clients = new Clients(new Modules(log), log)
+  const clients = new Clients(new Modules(log, logFolder), log)
   clients.connect('x', stream)
   clients.detach('x')
   await vi.advanceTimersByTimeAsync(60_000)
@@ -271,7 +280,7 @@ test('a module that fails takes neither the host nor the other modules with it',
     () => ({ close: fail, released: fail, handlers: { agentConnections: () => 1n } }),
   ]
   await host.close()
-  const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed() }
+  const options = { token, instanceId: 'one', build: 'b', modules: modules.toReversed(), logFolder }
   host = await openHost({ ...options, log: { ...log, fault } })
   const connection = await connect()
   await expect(hostRequest(descriptor(), '/connections')).rejects.toThrow('ran into a problem')
@@ -281,12 +290,26 @@ test('a module that fails takes neither the host nor the other modules with it',
   expect(fault).toHaveBeenCalledTimes(3)
 })
 
+test('a module that could not start is tried again when somebody asks for it', async () => {
+  const damaged = new Refusal('A file is damaged.')
+  const start = vi.fn<StartModule>().mockRejectedValueOnce(damaged).mockRejectedValueOnce(damaged)
+  start.mockReturnValue({ handlers: { agentConnections: () => 'mended' } })
+  await host.close()
+  const options = { token, instanceId: 'one', build: 'b', modules: [start], log, logFolder }
+  host = await openHost(options)
+  const ask = () => hostRequest(descriptor(), '/connections')
+  await expect(ask()).rejects.toThrow('A file is damaged. The log is in /log.')
+  expect(await ask()).toBe('mended')
+  await expect(hostRequest(descriptor(), '/vault')).rejects.toThrow('does not offer that')
+  expect(start).toHaveBeenCalledTimes(3)
+})
+
 test('modules that answer one request fail the start', async () => {
   const modules: StartModule[] = [
     standIn,
     () => ({ handlers: { codeIntelligence: () => 'another' } }),
   ]
-  const options = { token, instanceId: 'one', build: 'b', modules, log }
+  const options = { token, instanceId: 'one', build: 'b', modules, log, logFolder }
   await expect(openHost(options)).rejects.toThrow('"codeIntelligence"')
 })
 
@@ -300,7 +323,7 @@ test('a module that hangs takes no time from the others when they end', async ()
     },
   })
   const never = new Promise<void>(() => undefined)
-  const modules = new Modules(log)
+  const modules = new Modules(log, logFolder)
   const starts = [
     module('first', never),
     module('second', Promise.resolve()),

@@ -20,6 +20,7 @@ import { Modules } from './modules.ts'
 export interface HostOptions extends HostIdentity {
   modules: readonly StartModule[]
   log: Log
+  logFolder: string
 }
 
 /** How long the end waits for requests under way, in milliseconds. */
@@ -31,7 +32,7 @@ const REQUEST_PATIENCE = 5000
  */
 export async function openHost(options: HostOptions): Promise<RunningHost> {
   const { instanceId, build, log } = options
-  const modules = new Modules(log)
+  const modules = new Modules(log, options.logFolder)
   const clients = new Clients(modules, log)
   await modules.start(options.modules, {
     tell: clients.tell.bind(clients),
@@ -44,9 +45,9 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
       const activity: Activity = { ...modules.activity, clients: clients.count }
       return { instanceId, build, activity }
     },
-    '/open': ({ project }) => modules.runtimes.open(text(project)),
+    '/open': async ({ project }) => (await modules.runtimes()).open(text(project)),
     '/environment/open': async ({ reattach }) => {
-      const target = await modules.runtimes.environment()
+      const target = await (await modules.runtimes()).environment()
       if (jsonObject(reattach) && reattach.generation !== target.workspace.generation) {
         throw new ExecutionFailure(
           'Local execution was replaced by another instance. Reconnect explicitly.',
@@ -56,9 +57,8 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
       return target
     },
     '/attach': async ({ clientId, workspace, project, environment }) => {
-      const target = environment
-        ? await modules.runtimes.environment()
-        : await modules.runtimes.open(text(project))
+      const runtimes = await modules.runtimes()
+      const target = await (environment ? runtimes.environment() : runtimes.open(text(project)))
       checked((given) => assertFolderSession(target.workspace, given), workspace)
       clients.attach(text(clientId), target)
     },
@@ -68,10 +68,10 @@ export async function openHost(options: HostOptions): Promise<RunningHost> {
     '/detach': ({ clientId }) => clients.detach(text(clientId)),
   }
 
-  function respond(path: string, body: JsonObject, signal: AbortSignal): unknown {
+  async function respond(path: string, body: JsonObject, signal: AbortSignal): Promise<unknown> {
     if (Object.hasOwn(routes, path)) return routes[path]?.(body, signal)
     const call: Call = { client: String(body.clientId ?? ''), argument: body.argument, signal }
-    const handler = modules.handler(path)
+    const handler = await modules.handler(path)
     // All other paths are services of the person.
     if (!path.startsWith('/rpc/')) return handler(call)
     return handler({ ...call, target: clients.target(call.client, body.workspace) })

@@ -4,6 +4,7 @@
  */
 
 import type { Log } from '@zarvo/basics/log'
+import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { hostPath } from '@zarvo/contracts/daemon/workspace-calls'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
@@ -17,6 +18,7 @@ import type {
   Runtimes,
   StartModule,
 } from '../base/host-module.ts'
+import { forPerson, tellLog } from '../base/refusal.ts'
 import { within } from '../base/within.ts'
 
 /** How long all modules together may take to end, in milliseconds. */
@@ -26,31 +28,62 @@ type Handler = (call: Call | FolderCall) => unknown
 
 export class Modules {
   readonly #running: HostModule[] = []
+  /** What is not running yet. A damaged file or a full disk keeps a module here. */
+  #missing: readonly StartModule[] = []
+  /** Why the last of these could not be started. */
+  #reason: Refusal | undefined
+  #listeners: Listeners | undefined
+  readonly #turns = new Queue()
   /** By the path of the request. */
   readonly #handlers = new Map<string, Handler>()
   readonly #log: Log
+  readonly #logFolder: string
 
-  constructor(log: Log) {
+  constructor(log: Log, logFolder: string) {
     this.#log = log
+    this.#logFolder = logFolder
   }
 
   /** Fails when two modules answer one request, since only one of them ever could. */
   async start(starts: readonly StartModule[], listeners: Listeners): Promise<void> {
-    for (const start of starts) {
-      try {
-        this.#running.push(await start(listeners))
-      } catch (failure) {
-        // The rest of the service is worth having without it: what it would answer is refused.
-        this.#log.fault(failure)
+    this.#listeners = listeners
+    this.#missing = starts
+    await this.#startMissing()
+  }
+
+  #startMissing(): Promise<void> {
+    return this.#turns.run(async () => {
+      const failed: StartModule[] = []
+      for (const start of this.#missing) {
+        const module = await this.#started(start)
+        if (module) this.#add(module)
+        else failed.push(start)
       }
+      if (failed.length < this.#missing.length) this.#serveDevices()
+      this.#missing = failed
+    })
+  }
+
+  async #started(start: StartModule): Promise<HostModule | undefined> {
+    try {
+      return await start(this.#listeners as Listeners)
+    } catch (failure) {
+      // The rest of the service is worth having without it: what it would answer is refused.
+      this.#reason = tellLog(forPerson(failure, this.#log), this.#logFolder)
+      return undefined
     }
-    for (const { handlers = {} } of this.#running) {
-      for (const [method, handler] of Object.entries(handlers)) {
-        const path = hostPath(method)
-        if (this.#handlers.has(path)) throw new Error(`Two modules of the host answer "${method}".`)
-        this.#handlers.set(path, handler as Handler)
-      }
+  }
+
+  #add(module: HostModule): void {
+    this.#running.push(module)
+    for (const [method, handler] of Object.entries(module.handlers ?? {})) {
+      const path = hostPath(method)
+      if (this.#handlers.has(path)) throw new Error(`Two modules of the host answer "${method}".`)
+      this.#handlers.set(path, handler as Handler)
     }
+  }
+
+  #serveDevices(): void {
     const offered = this.#running.flatMap(({ channel = {} }) => Object.entries(channel))
     const channel: ChannelMethods = Object.fromEntries(offered)
     if (Object.keys(channel).length < offered.length) {
@@ -59,16 +92,28 @@ export class Modules {
     this.#tell((module) => module.serveDevices?.(channel))
   }
 
-  handler(path: string): Handler {
-    const handler = this.#handlers.get(path)
-    if (handler) return handler
-    throw new Refusal('This version of the local Zarvo service does not offer that.')
+  /** What a module offers. When none does, those that are missing are tried once more. */
+  async #offered<Offer>(find: () => Offer | undefined, refusal: string): Promise<Offer> {
+    const present = find()
+    if (present) return present
+    await this.#startMissing()
+    const offer = find()
+    if (offer) return offer
+    throw (this.#missing.length > 0 && this.#reason) || new Refusal(refusal)
   }
 
-  get runtimes(): Runtimes {
-    const runtimes = this.#running.find((module) => module.runtimes)?.runtimes
-    if (runtimes) return runtimes
-    throw new Refusal('This version of the local Zarvo service opens no folders or terminals.')
+  handler(path: string): Promise<Handler> {
+    return this.#offered(
+      () => this.#handlers.get(path),
+      'This version of the local Zarvo service does not offer that.',
+    )
+  }
+
+  runtimes(): Promise<Runtimes> {
+    return this.#offered(
+      () => this.#running.find((module) => module.runtimes)?.runtimes,
+      'This version of the local Zarvo service opens no folders or terminals.',
+    )
   }
 
   get activity(): Omit<Activity, 'clients'> {

@@ -14,14 +14,17 @@ export interface Thread<Question, Answer> {
   ask(question: Question): Promise<Answer>
 }
 
-/**
- * Runs a built program beside the host's own thread, and starts it anew when it fails. `hear` gets
- * what it tells.
- */
+interface ThreadEvents {
+  /** Gets what the thread tells. */
+  heard(message: unknown): void
+  ended?(): void
+}
+
+/** Runs a built program beside the host's own thread, and starts it anew when it fails. */
 export function threadOf<Question, Answer>(
   program: string,
   log: Log,
-  hear: (message: unknown) => void,
+  { heard, ended }: ThreadEvents,
 ): Thread<Question, Answer> {
   let thread: Worker | undefined
 
@@ -35,10 +38,11 @@ export function threadOf<Question, Answer>(
         thread = new Worker(program, { env: SHARE_ENV }).on('message', (message) => {
           // It runs, so that a failure to come has nothing to do with those before.
           pauses.reset()
-          hear(message)
+          heard(message)
         })
         await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
         thread = undefined
+        ended?.()
         await wait(pauses.next(), stopping.signal)
       }
     }

@@ -10,7 +10,7 @@ import { readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { jsonObject } from '@zarvo/basics/json'
 import type { System } from '../base/context.ts'
-import { readJsonFile, writePrivateFile } from '../base/private-file.ts'
+import { readJsonFile, writePrivateFile } from '@zarvo/basics/node/private-file'
 import { endSession, hangUp } from './end.ts'
 import { startOf } from './session.ts'
 

@@ -1,6 +1,7 @@
 /** Runs the relay in a thread of its own: neither content nor terminals may hold it up. */
 
 import { join } from 'node:path'
+import type { CloudPlace } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { drawRelaySecret, relayPortFile } from './index.ts'
@@ -19,10 +20,9 @@ interface RelayThread {
 /** `hear` is called when the thread runs. */
 type StartThread = (program: string, hear: () => void) => RelayThread
 
-/** `cloud` gives the origin of the cloud on this computer. */
 export function relayModule(
   context: Context,
-  cloud: Promise<string>,
+  cloud: CloudPlace,
   startThread: StartThread,
 ): StartModule {
   return async (listeners) => {
@@ -32,6 +32,7 @@ export function relayModule(
     const thread = startThread(join(programs, 'relay-thread.js'), () => {
       // It says that it runs, also after it failed and was started again.
       cloud
+        .whenFound()
         .then((origin) => thread.ask({ secret, cloud: origin, portFile: relayPortFile(context) }))
         .catch(log.fault)
     })

@@ -7,9 +7,13 @@ import { randomUUID } from 'node:crypto'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import {
+  bytesInUse,
   contentRequest,
   createStore,
+  dropOldCopies,
+  emptyTrash,
   type HeldStores,
+  openBytes,
   openStore,
   type Store,
   storePath,
@@ -22,9 +26,7 @@ import { openState } from '../base/state.ts'
 import { openPlugins } from '../plugins/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { allStoreIds, holdStore, storesOf } from '../store-list/index.ts'
-import { openBytes } from './bytes.ts'
 import { keepReserve, useReserve } from './reserve.ts'
-import { bytesInUse, dropOldCopies, emptyTrash } from './upkeep.ts'
 
 export { announcedSaves } from './announced-saves.ts'
 

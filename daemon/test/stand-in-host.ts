@@ -46,5 +46,6 @@ const standIn: StartModule = (listeners) => ({
 })
 
 const context = new Context(systemOfProcess())
-const { log } = context.system
-void runHost(context, (identity) => openHost({ ...identity, modules: [standIn], log }))
+const { folder, log } = context.system
+const options = { modules: [standIn], log, logFolder: folder.log }
+void runHost(context, (identity) => openHost({ ...identity, ...options }))

@@ -1,14 +1,22 @@
 /** What windows ask of the vault. */
 
 import { Refusal } from '@zarvo/basics/refusal'
-import { parseVaultCommand, type VaultCommand } from '@zarvo/contracts/daemon/vault'
+import {
+  parseVaultCommand,
+  type VaultCommand,
+  type VaultProtection,
+} from '@zarvo/contracts/daemon/vault'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { checked } from '../base/refusal.ts'
 import { openVault } from './index.ts'
+import { fetchKey } from './keychain.ts'
 
 export function vaultModule(context: Context): StartModule {
-  return () => {
+  return async () => {
+    const name = await fetchKey(context.system)
+    const protection: VaultProtection =
+      name === undefined ? { kind: 'file' } : { kind: 'keychain', name }
     const vault = context.use(openVault)
 
     function act(command: VaultCommand) {
@@ -30,7 +38,7 @@ export function vaultModule(context: Context): StartModule {
       handlers: {
         vault({ argument }) {
           act(checked(parseVaultCommand, argument))
-          return { items: vault.items(), protection: { kind: 'file' } }
+          return { items: vault.items(), protection }
         },
       },
     }

@@ -16,6 +16,7 @@ import {
 } from '@zarvo/contracts/daemon/vault'
 import { type Migration, openDatabase } from '@zarvo/sqlite/database'
 import type { Context } from '../base/context.ts'
+import { fetchedKey } from './keychain.ts'
 import { openSealing, type Sealing } from './sealing.ts'
 
 /** Shows the cloud on this computer that a sign-up comes from the service beside it. */
@@ -106,7 +107,7 @@ function format({ seal, unseal }: Sealing, now: () => Date): Migration[] {
 
 export function openVault(context: Context): Vault {
   const { folder, log, now } = context.system
-  const sealing = openSealing(folder.vaultKey)
+  const sealing = openSealing(folder.vaultKey, fetchedKey())
   const database = openDatabase(folder.vault, format(sealing, now))
 
   const find = (id: string) => database.get<Row>('SELECT * FROM items WHERE id = ?', id)

@@ -1,14 +1,14 @@
 /**
- * Encrypts the values of the vault with a key in a file of its own, so that a copy of the vault alone, as
- * in a backup, gives nothing away.
+ * Encrypts the values of the vault with a key in a keychain or a file of its own, so that a copy of the
+ * vault alone, as in a backup, gives nothing away.
  */
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { writePrivateFile } from '../base/private-file.ts'
+import { writePrivateFile } from '@zarvo/basics/node/private-file'
 
 const CIPHER = 'aes-256-gcm'
-const KEY_BYTES = 32
+export const KEY_BYTES = 32
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
@@ -20,46 +20,63 @@ export interface Sealing {
 }
 
 /**
- * The key is drawn when the first value is sealed. When its file has gone missing, what was sealed
- * before stays as it is, in case the file comes back, and only a new value gets a new key.
+ * `fetched` is the key from the keychain. Without one, a key is drawn when the first value is sealed.
+ * When that file has gone missing, what was sealed before stays as it is, in case the file comes back,
+ * and only a new value gets a new key.
  */
-export function openSealing(file: string): Sealing {
+export function openSealing(file: string, fetched?: Uint8Array): Sealing {
   let known: Buffer | undefined
 
-  function key(): Buffer | undefined {
+  /** Nothing when there is none yet, or none any more. Fails for one that cannot be read now. */
+  function keyInFile(): Buffer | undefined {
     try {
       const found = known ?? readFileSync(file)
       if (found.length === KEY_BYTES) known = found
-    } catch {
-      // There is none yet, or none any more.
+    } catch (failure) {
+      // A new key in its place would take all that it opens.
+      if (Object(failure).code !== 'ENOENT') throw failure
     }
     return known
   }
 
   function drawnKey(): Buffer {
     writePrivateFile(file, randomBytes(KEY_BYTES))
-    return key() as Buffer
+    return keyInFile() as Buffer
   }
 
   return {
     seal(owner, value) {
       const nonce = randomBytes(NONCE_BYTES)
-      const cipher = createCipheriv(CIPHER, key() ?? drawnKey(), nonce).setAAD(Buffer.from(owner))
+      const key = fetched ?? keyInFile() ?? drawnKey()
+      const cipher = createCipheriv(CIPHER, key, nonce).setAAD(Buffer.from(owner))
       const sealed = [cipher.update(value, 'utf8'), cipher.final()]
       return Buffer.concat([nonce, cipher.getAuthTag(), ...sealed])
     },
     unseal(owner, sealed) {
-      const start = NONCE_BYTES + TAG_BYTES
-      const present = key()
-      if (!present) return undefined
-      try {
-        const decipher = createDecipheriv(CIPHER, present, sealed.subarray(0, NONCE_BYTES))
-        decipher.setAAD(Buffer.from(owner)).setAuthTag(sealed.subarray(NONCE_BYTES, start))
-        const value = [decipher.update(sealed.subarray(start)), decipher.final()]
-        return Buffer.concat(value).toString('utf8')
-      } catch {
-        return undefined
+      // The file holds another key when the keychain was away for some time.
+      for (const key of [() => fetched, keyInFile]) {
+        const value = opened(key, owner, sealed)
+        if (value !== undefined) return value
       }
+      return undefined
     },
+  }
+}
+
+function opened(
+  key: () => Uint8Array | undefined,
+  owner: string,
+  sealed: Uint8Array,
+): string | undefined {
+  const start = NONCE_BYTES + TAG_BYTES
+  try {
+    const present = key()
+    if (!present) return undefined
+    const decipher = createDecipheriv(CIPHER, present, sealed.subarray(0, NONCE_BYTES))
+    decipher.setAAD(Buffer.from(owner)).setAuthTag(sealed.subarray(NONCE_BYTES, start))
+    const value = [decipher.update(sealed.subarray(start)), decipher.final()]
+    return Buffer.concat(value).toString('utf8')
+  } catch {
+    return undefined
   }
 }

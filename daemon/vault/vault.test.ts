@@ -1,12 +1,14 @@
 import { createCipheriv, randomBytes } from 'node:crypto'
-import { readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setEnvironmentData } from 'node:worker_threads'
 import type { VaultAnswer } from '@zarvo/contracts/daemon/vault'
 import { openDatabase } from '@zarvo/sqlite/database'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
 import { vaultModule } from './host-module.ts'
 import { openVault } from './index.ts'
+import { fetchKey, type Keychain } from './keychain.ts'
 
 let context: TestContext
 let now: Date
@@ -96,10 +98,56 @@ test('without its key the vault still lists its items, and takes new ones', asyn
   expect(next.secret('zarvo-session')).toBe('before')
   next.close()
 
+  // One that cannot be read is not drawn anew: all that it opens would be lost.
   rmSync(folder.vaultKey)
+  mkdirSync(folder.vaultKey)
+  const blind = openVault(context)
+  expect(() => blind.keep('zarvo-session', 'after')).toThrow('EISDIR: illegal operation')
+  blind.close()
+
+  rmSync(folder.vaultKey, { recursive: true })
   const last = openVault(context)
   last.keep('zarvo-session', 'after')
   expect(last.secret('zarvo-session')).toBe('after')
+  last.close()
+})
+
+test('the key moves into a keychain that keeps it, and its file stands in while that is away', async () => {
+  const { system } = context
+  const files = () => readdirSync(system.folder.root)
+  const forget = () => setEnvironmentData('zarvo:vault-key', undefined)
+  onTestFinished(forget)
+  const before = context.use(openVault)
+  before.keep('zarvo-session', 'one')
+  let secret: Uint8Array | null = null
+  const keychain: Keychain = {
+    name: 'Keychain',
+    getSecret: async () => secret,
+    setSecret: async (given) => void (secret = given),
+  }
+  const fetched = (more: Partial<Keychain> = {}) =>
+    fetchKey(system, async () => ({ ...keychain, ...more }))
+
+  // One that loses what it is given is of no use.
+  expect(await fetched({ getSecret: async () => null })).toBeUndefined()
+  expect(files()).toContain('vault.key')
+  expect(await fetched()).toBe('Keychain')
+  expect(files()).not.toContain('vault.key')
+  const next = openVault(context)
+  expect(next.secret('zarvo-session')).toBe('one')
+  next.close()
+
+  forget()
+  expect(await fetched({ getSecret: () => Promise.reject(new Error('locked')) })).toBeUndefined()
+  const alone = openVault(context)
+  expect(alone.secret('zarvo-session')).toBeUndefined()
+  alone.keep('sync-device', 'two')
+  alone.close()
+
+  expect(await fetched()).toBe('Keychain')
+  const last = openVault(context)
+  expect(last.secret('zarvo-session')).toBe('one')
+  expect(last.secret('sync-device')).toBe('two')
   last.close()
 })
 

@@ -1,4 +1,6 @@
 /** The one main window, whose page is the whole interface. */
+import { setTimeout as delay } from 'node:timers/promises'
+import { LEAVING_EVENT } from '@zarvo/contracts/daemon/shell'
 import {
   app,
   BrowserWindow,
@@ -15,6 +17,13 @@ const WIDTH = 1440
 const HEIGHT = 940
 /** A page that never says it is ready is shown all the same, this long after it could be seen. */
 const SHOW_ANYWAY = 1000
+/** How long a page may take to finish what it holds before it is closed. */
+const LEAVING_PATIENCE = 3000
+const FINISH = `(async () => {
+  const unfinished = []
+  dispatchEvent(new CustomEvent('${LEAVING_EVENT}', { detail: unfinished }))
+  await Promise.allSettled(unfinished)
+})()`
 
 export interface MainWindowOptions {
   places: Places
@@ -29,6 +38,8 @@ export interface MainWindowOptions {
   pageLoads: () => void
   /** Whatever a page had open is over: it was reloaded or closed, or has crashed. */
   pageLeft: () => void
+  /** The page has finished what it held, and the window that was to close can. */
+  finished: () => void
   /** The person stays on a page with unsaved drafts: whatever wanted the window closed is off. */
   stayed: () => void
 }
@@ -38,6 +49,9 @@ export class MainWindow {
   #window: BrowserWindow | undefined
   /** The person has agreed already to leave the page with its drafts. */
   #agreed = false
+  /** The page finishes what it holds, or has done so and can be left. */
+  #finishing: Promise<void> | undefined
+  #finished = false
 
   constructor(options: MainWindowOptions) {
     this.#options = options
@@ -89,6 +103,11 @@ export class MainWindow {
     const window = new BrowserWindow(this.#windowOptions())
     this.#window = window
     created(window)
+    window.on('close', (event) => {
+      if (event.defaultPrevented || this.#finished) return
+      event.preventDefault()
+      void this.#finish(window).then(this.#options.finished)
+    })
     if (process.platform !== 'darwin') window.setMenuBarVisibility(false)
     if (deviceName) {
       window.on('page-title-updated', (event, title) => {
@@ -107,6 +126,8 @@ export class MainWindow {
       // A way elsewhere, as by a link or a dropped file, begins as well before it is refused below.
       if (!isMainFrame || isSameDocument || !this.isInterface(url)) return
       pageLeft()
+      this.#finishing = undefined
+      this.#finished = false
       pageLoads()
     })
     contents.on('render-process-gone', pageLeft)
@@ -136,6 +157,7 @@ export class MainWindow {
    */
   async mayBeLeft(): Promise<boolean> {
     const window = this.current
+    if (window) await this.#finish(window)
     const hasDrafts = await window?.webContents.executeJavaScript(
       "!dispatchEvent(new Event('beforeunload', { cancelable: true }))",
     )
@@ -147,6 +169,17 @@ export class MainWindow {
   /** The page stays after all, and is asked again before it is left. */
   stays(): void {
     this.#agreed = false
+    this.#finishing = undefined
+    this.#finished = false
+  }
+
+  /** Has the page save what was typed last. One that hangs or has crashed is not waited for. */
+  #finish({ webContents }: BrowserWindow): Promise<void> {
+    const asked = webContents.executeJavaScript(FINISH).catch(() => undefined)
+    this.#finishing ??= Promise.race([asked, delay(LEAVING_PATIENCE)]).then(() => {
+      this.#finished = true
+    })
+    return this.#finishing
   }
 
   #leavesDrafts(window: BrowserWindow): boolean {

@@ -62,7 +62,11 @@ export class IndexedContentJournal implements ContentJournal {
   }
 
   async put(key: string, value: unknown): Promise<void> {
-    await this.#run('readwrite', (entries) => entries.put(value, key))
+    await this.#run('readwrite', async (entries) => {
+      // By itself it would only commit if the page lived until the answer came.
+      const commit = async () => entries.transaction.commit()
+      await Promise.all([entries.put(value, key), commit()])
+    })
   }
 
   async remove(key: string, value?: string): Promise<void> {

@@ -10,9 +10,10 @@ import {
 } from '@zarvo/features/content'
 import { IndexedContentJournal } from '@zarvo/modules/content-journal'
 import { contentBridge, executionBridge } from '@zarvo/modules/daemon-bridge'
+import { beforeLeaving } from '@zarvo/modules/leaving'
 import { useUsageStore } from '@zarvo/modules/usage'
 import { useMessages } from '@zarvo/ui/messages'
-import { onMounted, onScopeDispose } from 'vue'
+import { onMounted, onScopeDispose, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
 import type { Start } from './start.ts'
 
@@ -44,6 +45,32 @@ export function createContent(start: Start): ContentNavigation {
     if (!(await content.follow(event))) content.refreshSoon(event.workIds)
   }
 
+  beforeLeaving(async () => {
+    leaveField()
+    if (content.unsafe) {
+      await new Promise<void>((resolve) =>
+        watch(
+          () => content.unsafe,
+          () => resolve(),
+          { once: true },
+        ),
+      )
+    }
+  })
+  const keepPage = (event: BeforeUnloadEvent) => {
+    if (content.unsafe) event.preventDefault()
+  }
+  window.addEventListener('beforeunload', keepPage)
+  onScopeDispose(() => window.removeEventListener('beforeunload', keepPage))
+
   onMounted(() => start.track(texts.value.desks, content.initialize()))
   return content
+}
+
+/** A name counts once its field is left. Whoever stays after all goes on typing. */
+function leaveField(): void {
+  const { activeElement: field } = document
+  if (!(field instanceof HTMLElement)) return
+  field.blur()
+  field.focus({ preventScroll: true })
 }

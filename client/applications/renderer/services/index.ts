@@ -17,6 +17,7 @@ import { createPluginBrokers } from './plugin-brokers.ts'
 import { createPluginViews } from './plugin-views.ts'
 import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
+import { provideSavedViews } from './saved-views.ts'
 import { createSettings } from './settings.ts'
 import { createStart } from './start.ts'
 import { createTerminals } from './terminals.ts'
@@ -40,6 +41,7 @@ export function createServices() {
   const usage = createUsageContext()
   const brokers = createPluginBrokers(content, workContent, regions, usage)
   const plugins = createPlugins(start, content, { ...pluginViews.services, ...brokers })
+  provideSavedViews(plugins)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)

@@ -1,11 +1,11 @@
 /** Makes new items in a Desk or one of its folders. */
 import type { WorkResource } from '@zarvo/content-domain/resources'
-import type { WorkViewSource } from '@zarvo/contracts/daemon/content/work-views'
 import { useMessages } from '@zarvo/ui/messages'
 import { computed, type Ref, shallowRef } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import type { Container } from '../moves/index.ts'
 import type { ContentNavigation, ChildKind } from '../navigation/index.ts'
+import { newViewSource, useSavedViews } from '../saved-views.ts'
 import type { DocsTreeRow } from './rows.ts'
 
 /** Where something new goes, and the row that shows it when that is not the container's own. */
@@ -22,10 +22,9 @@ export interface CreatingOptions {
   expandRow: (key: string, row?: DocsTreeRow) => void
 }
 
-const VIEW = 'view:'
-
 export function useCreating({ navigation, owner, chooser, expandRow }: CreatingOptions) {
   const texts = useMessages(contentMessages)
+  const savedViews = useSavedViews()
   /** Where the web link goes whose address is being asked for. */
   const linkPlace = shallowRef<NewPlace>()
   let uploadPlace: NewPlace | undefined
@@ -48,11 +47,12 @@ export function useCreating({ navigation, owner, chooser, expandRow }: CreatingO
     } else if (id === 'page' || id === 'file' || id === 'folder') {
       reveal(at)
       navigation.createUntitled(id satisfies ChildKind, at.container)
-    } else if (id.startsWith(VIEW)) {
+    } else {
+      const source = newViewSource(id)
+      if (!source) return
       reveal(at)
-      // Whatever else is named here, no store takes as a view.
-      const source = id.slice(VIEW.length) as WorkViewSource
-      navigation.createWorkView(source, texts.value.navigation.untitled, at.container)
+      const title = savedViews?.find(source)?.title ?? texts.value.navigation.untitled
+      navigation.createWorkView(source, title, at.container)
     }
   }
 

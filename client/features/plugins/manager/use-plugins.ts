@@ -15,8 +15,9 @@ export interface Plugins {
 const shared = new WeakMap<PluginManager, Plugins>()
 
 /** All who look at the plugins share one copy of their list, which is made anew at every change. */
-export function usePlugins(): Plugins {
-  const manager = inject(pluginManagerKey)
+/** Whoever provides the manager has to name it. */
+export function usePlugins(given?: PluginManager): Plugins {
+  const manager = given ?? inject(pluginManagerKey)
   if (!manager) throw new Error('Missing plugin manager.')
   const known = shared.get(manager)
   if (known) return known

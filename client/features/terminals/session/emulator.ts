@@ -7,6 +7,8 @@ import { terminalTheme, themeSnapshot } from '@zarvo/ui/theme'
 const SCROLLBACK = 5000
 /** Of the font's own height: 1.4 of its size. */
 const LINE_HEIGHT = 1.2
+/** Programs choose colours without knowing the theme; what they write must be read in any. */
+const CONTRAST = 4.5
 
 export function fontOf(surface: HTMLElement) {
   const style = getComputedStyle(surface)
@@ -26,6 +28,7 @@ export function openEmulator(surface: HTMLElement, options: ITerminalOptions) {
   const emulator = new Terminal({
     ...fontOf(surface),
     lineHeight: LINE_HEIGHT,
+    minimumContrastRatio: CONTRAST,
     cursorBlink: true,
     cursorInactiveStyle: 'outline',
     scrollback: SCROLLBACK,

@@ -1,4 +1,4 @@
-/** The size that fits the view's surface; the emulator itself only takes on what the host says. */
+/** The size that fits the view's surface; while the program runs, the emulator only takes on what the host says. */
 import { clamp } from '@zarvo/basics/clamp'
 import type { FitAddon } from '@xterm/addon-fit'
 import type { Terminal } from '@xterm/xterm'

@@ -58,7 +58,12 @@ export function mountTerminal(surface: HTMLElement, session: Session, owner: Mou
     copyFailed: owner.copyFailed,
     report: session.report,
   })
-  const fitting = createFitting(surface, opened, (cols, rows) => void session.resize(cols, rows))
+  const fitting = createFitting(surface, opened, (cols, rows) => {
+    // What has ended belongs to whoever reads it, whose last line is often the one that matters.
+    const hasEnded = !state.running && (state.connected || state.unavailable)
+    if (hasEnded) emulator.resize(cols, rows)
+    else void session.resize(cols, rows)
+  })
   const stopGestures = touchGestures(
     surface,
     touchHooks(emulator, {

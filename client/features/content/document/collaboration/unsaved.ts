@@ -130,10 +130,11 @@ export function createUnsaved({
       add(update)
     },
     /** Writes all of it down again at once: the page may end before the running write does. */
-    keepNow(): void {
+    async keepNow(): Promise<void> {
       const update = unconfirmed()
-      if (update)
-        void navigation.keepDocumentUpdate(key, bytesBase64(update)).catch(() => undefined)
+      if (update) {
+        await navigation.keepDocumentUpdate(key, bytesBase64(update)).catch(() => undefined)
+      }
     },
     schedule,
     send,

@@ -6,6 +6,7 @@ import { Pauses } from '@zarvo/basics/pauses'
 import { applyTextDiff, TEXT_ROOT } from '@zarvo/content-domain/shared-text'
 import { SHARED_TEXT_FORMAT } from '@zarvo/contracts/daemon'
 import { errorMessage } from '@zarvo/modules/errors'
+import { beforeLeaving } from '@zarvo/modules/leaving'
 import type { CodeCollaboration } from '@zarvo/ui/code'
 import type { DocumentCollaboration } from '@zarvo/ui/document'
 import { useMessages } from '@zarvo/ui/messages'
@@ -135,14 +136,10 @@ export function useDocumentCollaboration(
   watch(mayStart, (may) => may && open.value?.schedule())
 
   // Storage often has no time left for what is first given to it when the page is hidden.
-  const keepNow = () => open.value?.keepNow()
+  beforeLeaving(async () => open.value?.keepNow())
   const flush = () => open.value?.flush()
-  window.addEventListener('beforeunload', keepNow)
   window.addEventListener('pagehide', flush)
-  onScopeDispose(() => {
-    window.removeEventListener('beforeunload', keepNow)
-    window.removeEventListener('pagehide', flush)
-  })
+  onScopeDispose(() => window.removeEventListener('pagehide', flush))
 
   return {
     /** For the editor of a rich document. */

@@ -50,6 +50,8 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
       return false
     }
     showing.show(operation)
+    // Until its turn comes only this window has it.
+    sending.hold(operation)
     return enqueue(() => make(operation, seen && { ...seen }, exact))
   }
 
@@ -81,6 +83,7 @@ export function createWriting(state: NavigationState, parts: WritingParts): Cont
     if (flushed.retained) {
       const reason = messages().navigation.earlierSaving(titleInTheWay(ahead, ids))
       showing.withdraw(operation.operationId, reason)
+      sending.forget(operation)
       error.value = reason
       return false
     }

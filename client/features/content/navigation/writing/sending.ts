@@ -73,12 +73,15 @@ export function createSending(state: NavigationState, parts: SendingParts) {
   const without = ({ operationId }: ContentOperation) =>
     pending.value.filter((operation) => operation.operationId !== operationId)
 
+  const hold = (operation: ContentOperation) => retention.hold(contentOperationKey(operation))
+  const forget = (operation: ContentOperation) => retention.release(contentOperationKey(operation))
+
   /** The operation is no longer this window's concern. */
   function leave(operation: ContentOperation): void {
     done.add(operation.operationId)
     pending.value = without(operation)
     unsaved.delete(operation.operationId)
-    retention.release(contentOperationKey(operation))
+    forget(operation)
   }
 
   /** Tries an operation, new or kept. Answers whether it was saved. */
@@ -88,7 +91,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
       const closes = closedBy(operation)
       const isRepeated = isPending(operation)
       pending.value = [...without(operation), operation]
-      retention.hold(contentOperationKey(operation))
+      hold(operation)
       try {
         if (!(await send(operation, isRepeated))) return false
       } catch (failure) {
@@ -106,8 +109,7 @@ export function createSending(state: NavigationState, parts: SendingParts) {
     // Drafts that were written before the operation reach the journal before it.
     await retention.written()
     if (isRepeated && !(await isStillWanted(operation))) return false
-    const key = contentOperationKey(operation)
-    const outcome = await outbox.submit(operation, () => retention.release(key))
+    const outcome = await outbox.submit(operation, () => forget(operation))
     if (outcome.status === 'refused') {
       const { code, message } = outcome.error
       if (FINAL_FAILURES.has(code)) await refuse(operation, message)
@@ -200,6 +202,8 @@ export function createSending(state: NavigationState, parts: SendingParts) {
   }
 
   return {
+    hold,
+    forget,
     perform,
     release,
     tellDismissed,

@@ -15,13 +15,24 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { constants, deflateRawSync, inflateRawSync } from 'node:zlib'
+import { writePrivateFile } from '@zarvo/basics/node/private-file'
 import { DAY } from '@zarvo/basics/time'
-import type { ContentBytes } from '@zarvo/content-engine'
-import { writePrivateFile } from '../base/private-file.ts'
+import type { ContentBytes } from './surface.ts'
 
 export interface Bytes extends ContentBytes {
   /** Drops what none of these digests names and nobody has asked to keep for a day. */
   dropAllBut(named: ReadonlySet<string>): void
+}
+
+const SAMPLE = 64 * 1024
+
+/** Large files are mostly compressed already, and trying again would only cost time. */
+function levelFor(bytes: Uint8Array): number {
+  const { Z_BEST_SPEED, Z_NO_COMPRESSION } = constants
+  if (bytes.byteLength <= SAMPLE) return Z_BEST_SPEED
+  const sample = bytes.subarray(0, SAMPLE)
+  const shrinks = deflateRawSync(sample, { level: Z_BEST_SPEED }).byteLength < 0.95 * SAMPLE
+  return shrinks ? Z_BEST_SPEED : Z_NO_COMPRESSION
 }
 
 export function openBytes(folder: string, now: () => Date): Bytes {
@@ -53,8 +64,7 @@ export function openBytes(folder: string, now: () => Date): Bytes {
       const path = pathOf(digest)
       if (renewed(path)) return
       mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
-      // Large files are mostly compressed already: trying hard would only cost time.
-      writePrivateFile(path, deflateRawSync(bytes, { level: constants.Z_BEST_SPEED }))
+      writePrivateFile(path, deflateRawSync(bytes, { level: levelFor(bytes) }))
     },
     get(digest) {
       const path = pathOf(digest)
@@ -62,6 +72,7 @@ export function openBytes(folder: string, now: () => Date): Bytes {
     },
     has: (digest) => existsSync(pathOf(digest)),
     dropAllBut(named) {
+      if (!existsSync(folder)) return
       for (const file of readdirSync(folder, { recursive: true, withFileTypes: true })) {
         if (!file.isFile() || named.has(file.name)) continue
         const path = join(file.parentPath, file.name)

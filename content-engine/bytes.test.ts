@@ -1,18 +1,20 @@
 import { createHash } from 'node:crypto'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type TestContext, testContext } from '../test/context.ts'
 import { type Bytes, openBytes } from './bytes.ts'
 
-let context: TestContext
+let folder: string
 let bytes: Bytes
 let hours: number
 beforeEach(() => {
-  context = testContext()
+  folder = mkdtempSync(join(tmpdir(), 'zarvo-bytes-'))
   hours = 0
   const begun = Date.now()
-  bytes = openBytes(context.system.folder.bytes, () => new Date(begun + hours * 3_600_000))
+  bytes = openBytes(folder, () => new Date(begun + hours * 3_600_000))
 })
-afterEach(() => context.remove())
+afterEach(() => rmSync(folder, { recursive: true }))
 
 function put(text: string): string {
   const digest = createHash('sha256').update(text).digest('hex')

@@ -1,12 +1,14 @@
 /**
- * Lets go of what nobody will look for: what was in the trash for thirty days, copies of stores that
- * are as old, and bytes that no store and no copy names.
+ * Lets go of what nobody will look for in a folder of stores: what was in the trash for thirty days,
+ * copies of stores that are as old, and bytes that no store and no copy names.
  */
 
 import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { DAY } from '@zarvo/basics/time'
-import { namedBytes, type Store, storePath } from '@zarvo/content-engine'
+import { storePath } from './folder.ts'
+import type { Store } from './surface.ts'
+import { namedBytes } from './upkeep.ts'
 
 const COPIES_KEPT = 30 * DAY
 

@@ -1,0 +1,228 @@
+/**
+ * Devices that each have a copy of one store and make random changes to it, over lines that are cut,
+ * lose answers and carry requests twice, while processes end at any moment and the origin is brought
+ * back from an old copy. Once everything arrives, all have to be equal.
+ */
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { canonical, plainCopy } from '@zarvo/basics/json'
+import type { SyncItem, SyncSeen } from '@zarvo/contracts/cloud/sync'
+import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
+import {
+  createReplica,
+  createStore,
+  openStore,
+  type Store,
+  type StoreIdentity,
+  type StoreServices,
+} from '@zarvo/content-engine'
+import { documentText } from '@zarvo/content-engine/documents/index'
+import { STORE_MIGRATIONS } from '@zarvo/content-engine/store/schema'
+import { itemHere } from '@zarvo/content-engine/sync/rows'
+import { chanceFrom } from '@zarvo/content-engine/test/chance'
+import { chanceOver, walkedItems } from '@zarvo/content-engine/test/walk-chance'
+import { OpenDocument } from '@zarvo/content-engine/test/open-document'
+import { type Chance, WALK_STEPS } from '@zarvo/content-engine/test/walk-steps'
+import { ana, general, people, workspaceIdentity } from '@zarvo/content-engine/test/workspace'
+import { bytesInMemory, servicesInMemory } from '@zarvo/content-engine/testing'
+import { type Database, openDatabase } from '@zarvo/sqlite/database'
+import { type OriginLink, OtherRun, runRound } from '../sync/round.ts'
+
+interface Place {
+  path: string
+  store: Store
+  services: StoreServices
+  /** The same file through another connection. */
+  database: Database
+}
+
+export interface Walk {
+  devices: number
+  rounds: number
+  /** Changes on each device between two rounds. */
+  changes: number
+  kind: StoreIdentity['kind']
+  restores: boolean
+}
+
+class Cut extends Error {}
+
+export interface WalkResult {
+  saved: number
+  refused: number
+  sent: number
+}
+
+export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
+  const folder = mkdtempSync(join(tmpdir(), 'zarvo-sync-'))
+  const chance = chanceFrom(seed)
+  const { below, pick, newId } = chance
+  const oneIn = (times: number) => below(times) === 0
+  const storeId = newId()
+  const isPersonal = walk.kind === 'personal'
+  const identity: StoreIdentity = isPersonal
+    ? { kind: 'personal', storeId, role: 'origin', accountId: ana }
+    : workspaceIdentity(storeId)
+  const viewer = { accountId: ana }
+  let time = Date.parse('2027-01-01T09:00:00Z')
+  const clock = () => new Date((time += 1000))
+  let isRough = true
+  const result: WalkResult = { saved: 0, refused: 0, sent: 0 }
+
+  const open = (name: string, make: (path: string, services: StoreServices) => Store): Place => {
+    const path = join(folder, `${name}.sqlite`)
+    const services = servicesInMemory({ clock, bytes: bytesInMemory() })
+    const store = make(path, services)
+    return { path, services, store, database: openDatabase(path, STORE_MIGRATIONS) }
+  }
+  const close = ({ store, database }: Place) => {
+    store.close()
+    database.close()
+  }
+  const reopen = (place: Place) => {
+    close(place)
+    place.store = openStore(place.path, place.services)
+    place.database = openDatabase(place.path, STORE_MIGRATIONS)
+  }
+
+  const saved: { device: Place; operationId: string }[] = []
+  const cloud = open('cloud', (path, services) => createStore(path, identity, services))
+  if (!isPersonal) cloud.store.keepPeople(people)
+
+  /** Carries a request as lines do, with everything as JSON. */
+  async function carry<Answer>(work: () => Answer): Promise<Answer> {
+    if (isRough && oneIn(12)) throw new Cut()
+    if (isRough && oneIn(12)) work()
+    const answer = plainCopy(work())
+    if (isRough && oneIn(12)) throw new Cut()
+    return answer
+  }
+  const seenBy = <Answer>(seen: SyncSeen | undefined, work: () => Answer) => {
+    const epoch = seen && cloud.store.origin.otherRun(seen)
+    if (epoch) throw new OtherRun(epoch)
+    return work()
+  }
+  const link: OriginLink = {
+    append: ({ seen, commits }) =>
+      carry(() =>
+        seenBy(seen, () => ({ results: cloud.store.origin.append(plainCopy(commits), viewer) })),
+      ),
+    log: (request) =>
+      carry(() => seenBy(request.seen, () => cloud.store.origin.log(request, viewer))),
+    documents: ({ vectors }) => carry(() => cloud.store.origin.documents(vectors, viewer)),
+    upload: (_, digest, bytes) => carry(() => cloud.services.bytes.put(digest, bytes)),
+  }
+
+  const devices = Array.from({ length: walk.devices }, (_, index) =>
+    open(`device-${index}`, (path, services) =>
+      createReplica(path, { ...identity, role: 'replica' }, services),
+    ),
+  )
+
+  async function round(device: Place): Promise<void> {
+    try {
+      await runRound(device.store, link, device.services.bytes)
+    } catch (failure) {
+      if (!(failure instanceof Cut)) throw failure
+      if (oneIn(3)) reopen(device)
+    }
+  }
+
+  function change(device: Place): void {
+    const items = () => walkedItems(device.database)
+    const steps = chanceOver(below(2 ** 31), items, isPersonal ? {} : { teamspace: general })
+    const commands = oneIn(4) ? typed(device, steps) : pick(WALK_STEPS)(steps, storeId)
+    if (commands.length === 0) return
+    const operation = { operationId: newId(), storeId, revisions: {}, commands }
+    const { status } = device.store.apply(operation, { viewer })
+    result[status] += 1
+    if (status === 'saved') saved.push({ device, operationId: operation.operationId })
+  }
+
+  /** Writes as a window does, on what the document says by now. */
+  function typed({ store, database }: Place, { liveId, words }: Chance): ContentCommand[] {
+    const id = liveId('page', 'folder', 'work', 'file')
+    const kind = database.get<{ kind: string }>('SELECT kind FROM items WHERE id = ?', id)?.kind
+    if (!kind) return []
+    const open = new OpenDocument(store, id, { viewer })
+    open.doc.clientID = below(2 ** 31)
+    if (kind === 'file') open.text.insert(below(open.text.length + 1), words())
+    else open.write(below(3), words())
+    return open.unsaved.map((update) => ({ type: 'update-document', id, update }))
+  }
+
+  try {
+    isRough = false
+    for (const device of devices) await round(device)
+    isRough = true
+    let backup: string | undefined
+    for (let turn = 0; turn < walk.rounds; turn += 1) {
+      for (const device of devices) {
+        for (let made = below(walk.changes + 1); made > 0; made -= 1) change(device)
+        if (!oneIn(3)) await round(device)
+      }
+      if (!walk.restores) continue
+      if (backup && oneIn(6)) {
+        cloud.path = backup
+        reopen(cloud)
+        backup = undefined
+      } else if (oneIn(4)) {
+        backup = join(folder, `backup-${turn}.sqlite`)
+        cloud.store.copyTo(backup)
+      }
+    }
+    isRough = false
+    // The last one hears of all; the others then of what came after their turn.
+    for (let turn = 0; turn < 3; turn += 1) for (const device of devices) await round(device)
+    result.sent = cloud.store.sequence
+    const expected = contentOf(cloud)
+    for (const device of devices) {
+      if (device.store.replica.pending > 0)
+        throw new Error(`Seed ${seed}: a change was never sent.`)
+      for (const { operationId } of saved.filter((one) => one.device === device)) {
+        if (!isKept(device, operationId)) throw new Error(`Seed ${seed}: a change is gone.`)
+      }
+      const difference = differenceOf(expected, contentOf(device))
+      if (difference) throw new Error(`Seed ${seed}: ${difference}`)
+    }
+    return result
+  } finally {
+    for (const place of [cloud, ...devices]) close(place)
+    rmSync(folder, { recursive: true, force: true })
+  }
+
+  /** Whether the cloud has a change, or it waits for the person where it was made. */
+  function isKept({ database }: Place, operationId: string): boolean {
+    const sent = 'SELECT 1 FROM operations WHERE operationId = ?'
+    const waiting = `SELECT 1 FROM attention, json_each(commits) AS one
+      WHERE one.value ->> 'operationId' = ?`
+    return Boolean(cloud.database.get(sent, operationId) ?? database.get(waiting, operationId))
+  }
+
+  function contentOf({ database, services }: Place): Map<string, string> {
+    const file = { database, services, storeId }
+    const ids = database.all<{ id: string }>('SELECT id FROM items WHERE erased = 0')
+    return new Map(
+      ids.map(({ id }) => {
+        const item = itemHere(file, id) as SyncItem
+        const versions = database.all(
+          'SELECT id, number, digest FROM versions WHERE itemId = ? ORDER BY number',
+          id,
+        )
+        const written = documentText(file, { id, kind: item.kind as never })
+        return [id, canonical({ item, versions, written })]
+      }),
+    )
+  }
+}
+
+function differenceOf(one: Map<string, string>, other: Map<string, string>): string | undefined {
+  for (const id of new Set([...one.keys(), ...other.keys()])) {
+    if (one.get(id) !== other.get(id)) {
+      return `the cloud has\n${one.get(id) ?? 'nothing'}\nand a device\n${other.get(id) ?? 'nothing'}`
+    }
+  }
+  return undefined
+}
