@@ -9,7 +9,7 @@ import { createBroker, takes } from './broker.ts'
 import type { BrokerContent } from './content.ts'
 
 export function openPluginSearch({ navigation, work }: BrokerContent): Broker {
-  const search = useContentSearch(navigation)
+  const search = useContentSearch(navigation, work)
   const broker = createBroker({
     unsupported: 'Unknown search request.',
     methods: {
@@ -26,7 +26,7 @@ export function openPluginSearch({ navigation, work }: BrokerContent): Broker {
         if (!isResult || !hasUnits(slot, 0, 40) || !/^(\d{4}-\d\d-\d\d|$)/.test(slot)) {
           throw new Error('Choose a search result.')
         }
-        await work.open(id)
+        await work.openItem({ id, workId, kind, title, ...(slot && { slot }) })
       }),
     },
   })

@@ -6,11 +6,22 @@ import {
   type WorkContentServices,
   workContentKey,
 } from '@zarvo/features/content'
+import { type PluginManager, searchMentions } from '@zarvo/features/plugins'
 import { provideMentionKinds } from '@zarvo/ui/mention'
 import { provide } from 'vue'
 
-export function createWorkContent(content: ContentNavigation): WorkContentServices {
-  const services = createWorkContentServices(content)
+export function createWorkContent(
+  content: ContentNavigation,
+  plugins: () => PluginManager,
+): WorkContentServices {
+  const services = createWorkContentServices(content, () => {
+    const manager = plugins()
+    return {
+      enabled: () => manager.list().flatMap(({ enabled, manifest }) => (enabled ? [manifest] : [])),
+      openView: (...view) => manager.openView(...view),
+      searchMentions: (workId, text) => searchMentions(manager, workId, text),
+    }
+  })
   provide(workContentKey, services)
   provideMentionKinds(useContentMentionKinds(content))
   return services

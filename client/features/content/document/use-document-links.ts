@@ -4,7 +4,8 @@
  */
 import { contentDocument, contentLinkTarget } from '@zarvo/contracts/daemon'
 import { errorMessage } from '@zarvo/modules/errors'
-import type { MentionClick } from '@zarvo/ui/document'
+import { type ConfirmMention, type MentionClick, useMentionSearch } from '@zarvo/ui/document'
+import { mentionResourceOptions } from '@zarvo/ui/mention'
 import { useMessages } from '@zarvo/ui/messages'
 import { computed, type Ref, shallowRef } from 'vue'
 import { useMentionOptions } from '../mentions/index.ts'
@@ -37,6 +38,12 @@ export function useDocumentLinks({
   const texts = useMessages(contentEditorMessages)
   const content = useWorkContent()
   const { mentions, loading, error, load } = useMentionOptions(() => resource().workId)
+  const found = useMentionSearch(async (query) => {
+    const { workId } = resource()
+    if (!content || !workId) return { options: [] }
+    const { targets, notices } = await content.search(workId, query)
+    return { options: mentionResourceOptions(targets), notices }
+  })
   /** The unresolved link that a note is being made for. */
   const unresolved: Ref<{ key: string; title: string } | undefined> = shallowRef()
 
@@ -45,13 +52,27 @@ export function useDocumentLinks({
     mentions: computed(() => {
       const own = resource()
       const isOwn = ({ href }: { href: string }) => contentLinkTarget(href) === own.id
-      return own.kind === 'work'
-        ? mentions.value
-        : mentions.value?.filter((option) => !isOwn(option))
+      const others =
+        own.kind === 'work' ? mentions.value : mentions.value?.filter((option) => !isOwn(option))
+      return others && [...others, ...found.options.value]
     }),
     loading,
     error,
-    load,
+    /** Why plugins found nothing. */
+    notice: found.notice,
+    load(): Promise<void> {
+      found.reset()
+      return load()
+    },
+    /** Plugins look for what is typed, outside of the application too. */
+    search: found.query,
+    /** What a plugin found is kept in the Desk before it is mentioned. */
+    confirm: (async (option) => {
+      if (!option.found) return true
+      const linked = await content?.link(contentLinkTarget(option.href) ?? '')
+      if (!linked) return false
+      return { href: `zarvo:${linked.id}`, label: linked.title, kind: option.kind ?? 'record' }
+    }) satisfies ConfirmMention,
     unresolved,
 
     open({ key, reference: { href, label } }: MentionClick): void {

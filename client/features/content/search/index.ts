@@ -10,11 +10,13 @@ import {
 } from '@zarvo/contracts/cloud/search'
 import { currentWebLinkPreview } from '@zarvo/contracts/daemon'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
+import type { IconPath } from '@zarvo/plugin-sdk/manifest/types'
 import { compareText, formatDate } from '@zarvo/ui/format'
 import { useLocale, useMessages } from '@zarvo/ui/messages'
 import { ownIcon } from '../icons/index.ts'
 import { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
+import type { WorkContentServices } from '../work-content/index.ts'
 import { nearestOccurrence } from './occurrences.ts'
 import { type Snippet, snippetAround } from './snippet.ts'
 
@@ -25,7 +27,11 @@ const GROUPS = {
   docs: ['work', 'page', 'folder', 'file', 'web-link'],
   tasks: ['task', 'task-series'],
   events: ['calendar-event', 'calendar-series'],
+  /** Of these the kinds are the plugins' own. */
+  records: [],
 } as const
+/** One search names no more kinds. */
+const MOST_KINDS = 32
 
 export interface SearchResult {
   id: string
@@ -38,6 +44,8 @@ export interface SearchResult {
   snippet?: Snippet
   picked?: ContentIcon
   image?: string
+  /** What a plugin draws its records and events with. */
+  icon?: IconPath
   detail?: string
   /** Names an occurrence that was never saved. */
   slot?: string
@@ -59,7 +67,11 @@ export interface SearchAnswer {
 
 type Hit = StoreSearchHit & { storeId: string }
 
-export function useContentSearch(navigation: ContentNavigation) {
+export function useContentSearch(
+  navigation: ContentNavigation,
+  /** What the window's plugins keep, and the way to it. */
+  work?: Pick<WorkContentServices, 'recordTypes' | 'eventIcon'>,
+) {
   const locale = useLocale()
   const messages = useMessages(contentMessages)
 
@@ -68,6 +80,8 @@ export function useContentSearch(navigation: ContentNavigation) {
     const item = navigation.resource(id)
     const picked = item ? ownIcon(item) : hit.icon
     const image = item?.kind === 'web-link' && currentWebLinkPreview(item)?.icon
+    const type = work?.recordTypes().find((known) => known.kind === kind)
+    const icon = kind === 'calendar-event' ? work?.eventIcon() : type?.icon
     const snippet = foldText(title).includes(needle) ? undefined : snippetAround(excerpt, needle)
     return {
       id,
@@ -78,6 +92,8 @@ export function useContentSearch(navigation: ContentNavigation) {
       ...(snippet && { snippet }),
       ...(picked && { picked }),
       ...(image && { image }),
+      ...(icon && { icon }),
+      ...(type && { detail: type.title }),
     }
   }
 
@@ -111,7 +127,9 @@ export function useContentSearch(navigation: ContentNavigation) {
     /** `limit` is for each group. It never fails: what can't be searched is left out. */
     async query(text: string, limit: number = SHOWN.usual): Promise<SearchAnswer> {
       const needle = foldText(text.trim())
-      const asked = parseStoreSearchQuery({ text, kinds: SEARCH_KINDS.join() })
+      const own = work?.recordTypes().map(({ kind }) => kind) ?? []
+      const kinds = [...SEARCH_KINDS, ...own].slice(0, MOST_KINDS)
+      const asked = parseStoreSearchQuery({ text, kinds: kinds.join() })
       if (!asked || needle === '') return { groups: [], partial: false }
 
       const storeIds = [...new Set(navigation.activeWorks.map(({ homeStoreId }) => homeStoreId))]
@@ -134,9 +152,9 @@ export function useContentSearch(navigation: ContentNavigation) {
       const results = found.flatMap((each) => (each.status === 'fulfilled' ? each.value : []))
 
       const most = Math.min(SHOWN.most, Math.max(1, limit))
-      const kinds = Object.keys(GROUPS) as (keyof typeof GROUPS)[]
-      const groups = kinds.map((kind) => {
-        const held: readonly string[] = GROUPS[kind]
+      const names = Object.keys(GROUPS) as (keyof typeof GROUPS)[]
+      const groups = names.map((kind) => {
+        const held: readonly string[] = kind === 'records' ? own : GROUPS[kind]
         const all = results.flatMap((each) =>
           each.result && held.includes(each.kind) ? each.result : [],
         )

@@ -2,19 +2,19 @@
  * The window's content for whoever links to it: what a Desk offers to link to, and the way to an item
  * from its id, wherever it lies.
  */
-import { isOneOf } from '@zarvo/basics/values'
-import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import type { MentionEntry } from '@zarvo/ui/mention'
 import { useLocale, useMessages } from '@zarvo/ui/messages'
 import { inject, type InjectionKey } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
-import { useContentStore } from '../store/index.ts'
+import { type ContentPlugins, contentTypes } from './content-plugins.ts'
 import { deskEntries } from './desk-entries.ts'
+import { useFoundItems } from './found-items.ts'
+import { useOpening } from './opening.ts'
+import { useTypedEntries } from './typed-entries.ts'
 
-const OPENED_IN_TABS = ['work', 'folder', 'page', 'file', 'web-link', 'canvas'] as const
-/** Their text can be scrolled to. */
-const WITH_TEXT = ['work', 'folder', 'page'] as const
+export type { ContentPlugins } from './content-plugins.ts'
+export type { DraggedTask, ListedItem } from './opening.ts'
 
 export type WorkContentServices = ReturnType<typeof createWorkContentServices>
 
@@ -25,36 +25,44 @@ export function useWorkContent(): WorkContentServices | undefined {
   return inject(workContentKey, undefined)
 }
 
-/** Made once per window. */
-export function createWorkContentServices(navigation: ContentNavigation) {
-  const store = useContentStore()
+const NO_PLUGINS: ContentPlugins = {
+  enabled: () => [],
+  openView: async () => {},
+  searchMentions: async () => [],
+}
+
+/** Made once per window. The plugins are asked for when they are needed, since they use this too. */
+export function createWorkContentServices(
+  navigation: ContentNavigation,
+  plugins: () => ContentPlugins = () => NO_PLUGINS,
+) {
   const locale = useLocale()
   const messages = useMessages(contentMessages)
+  const typedEntries = useTypedEntries(navigation)
+  const found = useFoundItems(navigation)
 
   return {
+    ...useOpening(navigation, plugins),
+
     /** What a Desk offers to link to; fails with the reason. */
-    async entries(workId: string): Promise<MentionEntry[]> {
+    async entries(workId: string, query = ''): Promise<MentionEntry[]> {
       await navigation.loadWork(workId)
       const desk = navigation.works.find(({ id }) => id === workId)
       if (!desk) throw new Error(messages.value.work.unavailable)
-      return deskEntries(desk, navigation.catalogue(workId), locale.value)
+      return [
+        ...deskEntries(desk, navigation.catalogue(workId), locale.value),
+        ...(await typedEntries(plugins(), desk, query)),
+      ]
     },
 
-    /** Resolves once the item is open, with the quoted text in sight; fails with the reason. */
-    async open(
-      id: string,
-      quote?: Pick<TextQuote, 'exact' | 'prefix' | 'suffix'>,
-      storeId = navigation.storeOf(id) ?? navigation.home?.storeId,
-    ): Promise<void> {
-      const texts = messages.value.work
-      if (storeId === undefined) throw new Error(texts.contentUnavailable)
-      const reference = { storeId, resourceId: id }
-      const item =
-        navigation.resource(id) ?? (await navigation.bridge.request({ method: 'read', reference }))
-      if (!isOneOf(OPENED_IN_TABS, item.kind)) throw new Error(texts.enablePlugin)
-      await navigation.loadWork(item.workId)
-      store.reveal = quote && isOneOf(WITH_TEXT, item.kind) ? { id, quote } : undefined
-      await navigation.select(navigation.resource(id) ?? item)
-    },
+    /** What plugins find outside of the application, and why some find nothing. */
+    search: (workId: string, query: string) => found.search(plugins(), workId, query),
+    /** Keeps a found item as a record of its Desk. */
+    link: found.link,
+
+    /** The types of records that plugins keep. */
+    recordTypes: () => contentTypes(plugins()).filter(({ isBuiltin }) => !isBuiltin),
+    /** How the plugin that shows events draws one. */
+    eventIcon: () => contentTypes(plugins()).find(({ kind }) => kind === 'calendar-event')?.icon,
   }
 }

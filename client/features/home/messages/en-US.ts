@@ -18,6 +18,9 @@ export const english = {
   renameTerminal: 'Rename terminal',
   stopped: 'Stopped',
   created: 'Created',
+  allDay: 'All day',
+  overdue: 'Overdue',
+  more: (count: number) => `${count} more`,
   unavailable: 'This section could not be loaded.',
   create: {
     terminal: 'New terminal',
@@ -29,6 +32,8 @@ export const english = {
   updated: 'Updated',
   loading: 'Loading…',
   empty: {
+    tasks: 'Nothing due today.',
+    events: 'No events today.',
     terminals: 'No terminal sessions yet.',
     terminalsOffline: 'Your computers are offline. Their terminals show when they come back.',
     recent: 'Nothing edited yet.',

@@ -19,6 +19,9 @@ export const portuguese: typeof english = {
   renameTerminal: 'Renomear terminal',
   stopped: 'Parado',
   created: 'Criado',
+  allDay: 'Dia inteiro',
+  overdue: 'Atrasada',
+  more: (count) => `Mais ${count}`,
   unavailable: 'Não foi possível carregar esta seção.',
   create: {
     terminal: 'Novo terminal',
@@ -30,6 +33,8 @@ export const portuguese: typeof english = {
   updated: 'Atualizado',
   loading: 'Carregando…',
   empty: {
+    tasks: 'Nada para hoje.',
+    events: 'Nenhum evento hoje.',
     terminals: 'Nenhuma sessão de terminal ainda.',
     terminalsOffline:
       'Seus computadores estão offline. Os terminais deles aparecem quando eles voltarem.',
