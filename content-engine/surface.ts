@@ -227,6 +227,11 @@ export interface Replica {
     commitId: string,
   ): { commits: SyncCommit[]; item?: SyncItem; current?: SyncItem } | undefined
   allUnsent(): SyncCommit[]
+
+  /** The digest of the bytes of a file's version. */
+  digestOf(versionId: string): string | undefined
+  /** Erases all that it holds, to be filled anew for whoever signs in next. */
+  clear(): void
 }
 
 /** The stores that a device holds. Each opens when it is first asked for. */

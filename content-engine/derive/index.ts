@@ -47,9 +47,13 @@ export function eraseDerived(file: StoreFile, position: number): void {
   for (const rows of DERIVATIONS) rows.erase(file, position)
 }
 
+export function clearDerived(file: StoreFile): void {
+  for (const rows of DERIVATIONS) rows.clear(file)
+}
+
 /** Makes all derived rows again from the items. */
 export function rebuildDerived(file: StoreFile): void {
-  for (const rows of DERIVATIONS) rows.clear(file)
+  clearDerived(file)
   for (const { item, position } of findItems(file.database, file.storeId, 'ORDER BY position')) {
     for (const rows of DERIVATIONS) rows.write(file, item, position)
   }

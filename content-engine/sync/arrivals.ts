@@ -6,7 +6,7 @@
 import { canonical } from '@zarvo/basics/json'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type { SyncItem } from '@zarvo/contracts/cloud/sync'
-import { eraseDerived } from '../derive/index.ts'
+import { clearDerived, eraseDerived } from '../derive/index.ts'
 import { eraseSharedDocument } from '../documents/index.ts'
 import { endOfFeed, enterFeed } from '../store/feed.ts'
 import type { StoreFile } from '../store/file.ts'
@@ -54,6 +54,17 @@ export class Arrivals {
     database.run('DELETE FROM versions WHERE itemId = ?', id)
     eraseSharedDocument(this.file, id)
     database.run('DELETE FROM items WHERE position = ?', position)
+  }
+
+  /** Removes everything, the feed as well. */
+  clear(): void {
+    const { database } = this.file
+    clearDerived(this.file)
+    const tables = [
+      ...['bodies', 'versions', 'documents', 'items', 'touched', 'operations', 'discarded'],
+      ...['people', 'pending', 'confirmed', 'attention', 'uploads'],
+    ]
+    for (const table of tables) database.run(`DELETE FROM ${table}`)
   }
 
   /** Counts the revisions, and tells windows. */

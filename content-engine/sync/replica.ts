@@ -37,6 +37,7 @@ import { keepPeople } from '../people.ts'
 import { isCarried } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
 import { ContentRefusal } from '../refusal.ts'
+import { endOfFeed } from '../store/feed.ts'
 import { identityOf, type StoreFile } from '../store/file.ts'
 import { findNode, findNodes } from '../store/items.ts'
 import { keepTyped, versionBytes } from '../store/versions.ts'
@@ -102,6 +103,14 @@ export function replicaOver(file: StoreFile): Replica {
     const identity = identityOf(database)
     if (identity.kind === 'personal') return { accountId: identity.accountId }
     return { accountId: database.get<{ id: string }>('SELECT accountId AS id FROM people')?.id }
+  }
+
+  /** Windows hear of what came as they hear of any change. */
+  function announcing(work: () => void) {
+    const before = endOfFeed(database)
+    database.write(work)
+    const sequence = endOfFeed(database)
+    if (sequence > before) file.services.committed({ storeId, sequence })
   }
 
   const commitOf = ({ sent }: PendingRow) => JSON.parse(sent) as SyncCommit
@@ -197,7 +206,7 @@ export function replicaOver(file: StoreFile): Replica {
     },
 
     takeIn(request, page, documents) {
-      database.write(() => {
+      announcing(() => {
         const arrivals = new Arrivals(file)
         new PageTaking(file, arrivals).take(page, documents)
         const before = progress()
@@ -213,7 +222,7 @@ export function replicaOver(file: StoreFile): Replica {
     },
 
     settle() {
-      database.write(() => settle(file, viewer()))
+      announcing(() => settle(file, viewer()))
       return database.get('SELECT 1 FROM documents WHERE changed = -1') === undefined
     },
 
@@ -259,7 +268,7 @@ export function replicaOver(file: StoreFile): Replica {
       const refused = refusedCommits(file, itemId, commitId)
       if (!refused) return true
       try {
-        database.write(() => {
+        announcing(() => {
           const arrivals = new Arrivals(file)
           makeRoom(file, refused.commits)
           for (const commit of refused.commits) {
@@ -293,6 +302,19 @@ export function replicaOver(file: StoreFile): Replica {
     },
 
     allUnsent: () => [...unanswered()].map(commitOf),
+
+    digestOf: (versionId) =>
+      database.get<{ digest: string }>('SELECT digest FROM versions WHERE id = ?', versionId)
+        ?.digest,
+
+    clear() {
+      // The file stays: other processes may have it open.
+      database.write(() => {
+        new Arrivals(file).clear()
+        database.run(`DELETE FROM meta WHERE key = 'progress'`)
+      })
+      database.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)')
+    },
   }
 }
 

@@ -138,4 +138,8 @@ export const service = sentences({
   'The terminal was closed before it was connected.':
     'O terminal foi fechado antes de se conectar.',
   'The local bridge does not know this page.': 'A ponte local não conhece esta página.',
+  'Some changes on this device are not in Zarvo’s cloud yet.':
+    'Algumas alterações deste dispositivo ainda não estão na nuvem do Zarvo.',
+  'A copy of the changes could not be kept, so nothing was erased.':
+    'Não foi possível guardar uma cópia das alterações, então nada foi apagado.',
 })

@@ -35,6 +35,8 @@ export function openCloudEvents(
   membership: Membership,
   /** Hears that somebody else may be signed in now. */
   changed: (secrets?: Secrets) => void,
+  /** Hears that content has changed at the cloud, or may have. */
+  moved: () => void,
 ): CloudEvents {
   const account = context.use(openAccount)
   const signals = context.use(openSignals)
@@ -92,6 +94,9 @@ export function openCloudEvents(
       account.keepProfile(await cloud.ask<AccountProfile>('/auth/profile', { secrets }))
     } else if (type === 'stores') {
       signals.raise('sync')
+      moved()
+    } else if (type === 'store') {
+      moved()
     } else if (type === 'removed') {
       account.markRemoved()
       following.abort()

@@ -21,8 +21,9 @@ export interface Secrets {
 
 export interface CloudAsk {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  /** JSON text, or a value to send as such. */
+  /** JSON text, bytes, or a value to send as JSON. */
   body?: unknown
+  headers?: Record<string, string>
   secrets?: Secrets
   challenge?: string
   /** Goes with a sign-up on the cloud of this computer. */
@@ -65,19 +66,20 @@ export class Cloud {
   /** Sends a request and gives the answer as it comes. Fails when there is none. */
   async send(
     path: string,
-    { method = 'GET', body, secrets, challenge, computerKey }: CloudAsk,
+    { method = 'GET', body, headers, secrets, challenge, computerKey }: CloudAsk,
     signal?: AbortSignal,
   ) {
     const url = new URL(path, await this.origin())
     return this.#fetch(url, {
       method,
-      body: typeof body === 'string' || body === undefined ? body : JSON.stringify(body),
+      body: isSentAsIs(body) ? body : JSON.stringify(body),
       headers: {
         ...(body !== undefined && { 'content-type': 'application/json' }),
         ...(secrets && { authorization: `Bearer ${secrets.session}` }),
         ...(secrets?.device !== undefined && { [DEVICE_CREDENTIAL_HEADER]: secrets.device }),
         ...(challenge !== undefined && { [CHALLENGE_HEADER]: challenge }),
         ...(computerKey !== undefined && { [COMPUTER_KEY_HEADER]: computerKey }),
+        ...headers,
       },
       redirect: 'error',
       signal: signal ?? AbortSignal.timeout(PATIENCE),
@@ -128,6 +130,10 @@ export async function answered(request: Promise<unknown>): Promise<void> {
   } catch (failure) {
     if (!(failure instanceof Refusal)) throw failure
   }
+}
+
+function isSentAsIs(body: unknown): body is string | Uint8Array<ArrayBuffer> | undefined {
+  return body === undefined || typeof body === 'string' || body instanceof Uint8Array
 }
 
 function readJson(text: string): unknown {

@@ -59,12 +59,14 @@ export function accountModule(context: Context, options: AccountOptions): StartM
     })
     /** Whether the person has signed in since the environment last heard. */
     let hasSignedIn = false
-    const cloudEvents = openCloudEvents(context, cloud, membership, (secrets) => {
+    const followEnvironment = (secrets?: Secrets) => {
       const ask = (method: string, argument?: object) =>
         cloud.call(method, secrets as Secrets, argument, 'environments')
       options.environment.follow(secrets && (ask as AskEnvironments), hasSignedIn)
       hasSignedIn = false
-    })
+    }
+    const moved = () => options.sync.hear()
+    const cloudEvents = openCloudEvents(context, cloud, membership, followEnvironment, moved)
     /** What the cloud offered when it was last asked, for when it is away. */
     let methods: SignInMethods = { password: true, providers: [] }
 
@@ -133,7 +135,8 @@ export function accountModule(context: Context, options: AccountOptions): StartM
         authorizationUrl: await browser.begin(provider),
       }),
       'social-sign-in-cancel': () => browser.cancel(),
-      async 'sign-out'() {
+      async 'sign-out'({ discardUnsent = false }) {
+        await options.sync.leave(discardUnsent)
         await membership.leave()
         cloudEvents.follow()
       },

@@ -15,6 +15,7 @@ import { openSignals } from '../signals/index.ts'
 
 export { CloudRefusal } from './cloud.ts'
 export type { CloudPlace } from './cloud-place.ts'
+export type { Cloud, Secrets } from './cloud.ts'
 export type { ContentSync, DeviceDescription } from './membership.ts'
 
 /** Runs one of the cloud's methods about the account's environments, as this device of the person. */

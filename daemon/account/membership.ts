@@ -13,6 +13,7 @@ import { openVault } from '../vault/index.ts'
 import type { Cloud, Secrets } from './cloud.ts'
 import { openAccount, type Person, type SignedIn } from './index.ts'
 import { ENDED, openPendingSignOuts } from './pending-sign-outs.ts'
+import { CREDENTIALS, credentialsIn, presentSecrets, SESSION } from './secrets.ts'
 
 /** What the cloud answers to whoever has proved who they are. */
 export interface Admission {
@@ -31,6 +32,13 @@ export interface ContentSync {
   /** Makes the account's content ready here, before anybody asks for it. */
   prepare(person: Person): void
   answer(command: SyncCommand, signedIn: SignedIn): Promise<SyncStatus>
+  /** The cloud told of a change in the account's content, or can be reached again. */
+  hear(): void
+  /**
+   * Erases this device's copies before the person leaves. Refused while changes have not reached the
+   * cloud, unless they are to be kept beside.
+   */
+  leave(discardUnsent: boolean): Promise<void>
 }
 
 interface Registration {
@@ -50,10 +58,6 @@ export interface Membership {
   close(): void
 }
 
-const SESSION = 'zarvo-session'
-/** The credentials of this device, by the user: it is taken back when they sign in again. */
-const CREDENTIALS = 'sync-device'
-
 export function openMembership(
   context: Context,
   cloud: Cloud,
@@ -67,7 +71,8 @@ export function openMembership(
   /** What changes the account happens one after the other. */
   const turns = new Queue()
 
-  const credentials = (): Record<string, string> => JSON.parse(vault.secret(CREDENTIALS) ?? '{}')
+  const credentials = () => credentialsIn(context)
+  const secrets = () => presentSecrets(context)
 
   /** Joins as the device that this was before, so that the account does not list it twice. */
   async function register(session: string, userId: string): Promise<Registration> {
@@ -102,14 +107,6 @@ export function openMembership(
     vault.drop(SESSION)
     account.enter(person, profile)
     vault.keep(SESSION, session, profile.email)
-  }
-
-  function secrets(): Secrets | undefined {
-    const signedIn = account.read()
-    const session = signedIn && vault.secret(SESSION)
-    return session === undefined
-      ? undefined
-      : { session, device: credentials()[signedIn?.profile.userId ?? ''] }
   }
 
   function park() {

@@ -24,6 +24,8 @@ export interface DataFolder {
   vaultKey: string
   /** One file for each content store. */
   stores: string
+  /** Copies of what would otherwise be lost. Nothing here goes by itself. */
+  backups: string
   /** The bytes of files, shared by all stores and named by their digest. */
   bytes: string
   /** One file for each folder that was opened: what of its files is not on disk yet. */
@@ -78,6 +80,7 @@ export function openDataFolder(root: string): DataFolder {
     vault: join(root, 'vault.sqlite'),
     vaultKey: join(root, 'vault.key'),
     stores: join(root, 'stores'),
+    backups: join(root, 'backups'),
     bytes: join(root, 'bytes'),
     hosts: join(root, 'hosts'),
     locks: join(present, 'run', 'locks'),

@@ -6,11 +6,16 @@
 import { randomBytes } from 'node:crypto'
 import { parentPort } from 'node:worker_threads'
 import type { JsonObject } from '@zarvo/basics/json'
+import type { SyncCommand } from '@zarvo/contracts/daemon/account'
+import { CloudPlace } from '../account/cloud-place.ts'
+import { Cloud } from '../account/cloud.ts'
+import { presentSecrets } from '../account/secrets.ts'
 import { Context } from '../base/context.ts'
 import { answerThread, type ThreadQuestion } from '../base/port.ts'
 import { relayOfCloud } from '../relay/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
+import { type Follower, openFollower } from '../sync/follower.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { systemOfProcess } from './system.ts'
@@ -23,9 +28,28 @@ const context = new Context(system)
 const ended = new Promise<void>((end) => {
   parentPort?.on('message', (message: ThreadQuestion<JsonObject> | 'end') => {
     if (message === 'end') return end()
-    void answerThread(message, (question) => answerQuestion(question, context), log)
+    void answerThread(message, respond, log)
   })
 })
+
+const { ZARVO_CLOUD_URL: elsewhere } = environment
+
+/** Keeps copies of what lies at a cloud elsewhere. */
+function followCloud(address: string): Follower {
+  const place = new CloudPlace()
+  place.found(new URL(address).origin)
+  const secrets = () => presentSecrets(context)
+  return openFollower(context, { cloud: new Cloud(place, fetch), secrets })
+}
+
+const follower = elsewhere ? followCloud(elsewhere) : undefined
+
+function respond(question: JsonObject): unknown {
+  if (!follower) return answerQuestion(question, context)
+  if (question.type === 'hear') return follower.hear()
+  if (question.type === 'leave') return follower.leave(question.discardUnsent === true)
+  return follower.answer(question as SyncCommand)
+}
 
 /** Unless a setting names a cloud elsewhere, one runs here, over the files that the service uses. */
 async function cloudHere() {
@@ -38,6 +62,7 @@ async function cloudHere() {
     dataFolder: folder.cloud,
     storesFolder: folder.stores,
     embedded: true,
+    bytes: context.use(openStores).bytes,
     relay: relayOfCloud(context),
     ...options,
   })
@@ -46,6 +71,7 @@ async function cloudHere() {
 function keepUp() {
   try {
     context.use(openStores).keepUp()
+    follower?.keepUp()
   } catch (failure) {
     // What could not be done now is done an hour later.
     log.fault(failure)
@@ -53,7 +79,6 @@ function keepUp() {
 }
 
 async function run() {
-  const { ZARVO_CLOUD_URL: elsewhere } = environment
   context.use(openVault).drop(SIGN_UP_KEY)
   const cloud = elsewhere ? undefined : await cloudHere()
   parentPort?.postMessage(cloud?.origin ?? new URL(elsewhere ?? '').origin)
@@ -61,6 +86,7 @@ async function run() {
   const hourly = setInterval(keepUp, HOUR)
   await ended
   clearInterval(hourly)
+  follower?.close()
   await cloud?.close()
   context.close()
   // The thread ends once nothing more can be asked of it.

@@ -2,6 +2,7 @@
 
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
+import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import { CloudPlace } from '../account/cloud-place.ts'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
@@ -14,7 +15,6 @@ import { threadOf } from '../host/thread.ts'
 import { processesModule } from '../processes/host-module.ts'
 import { relayModule } from '../relay/host-module.ts'
 import { openSync } from '../sync/index.ts'
-import type { ContentAnswer } from '../sync/questions.ts'
 import { terminalsModule } from '../terminals/host-module.ts'
 import { vaultModule } from '../vault/host-module.ts'
 import { deviceOfProcess, systemOfProcess } from './system.ts'
@@ -31,10 +31,14 @@ process.on('uncaughtException', (failure) => {
 
 const cloud = new CloudPlace()
 const device = deviceOfProcess()
-const content = threadOf<JsonObject, ContentAnswer>(join(programs, 'content-thread.js'), log, {
-  heard: (origin) => cloud.found(String(origin)),
-  ended: () => cloud.lost(),
-})
+const content = threadOf<JsonObject, Partial<SyncStatus>>(
+  join(programs, 'content-thread.js'),
+  log,
+  {
+    heard: (origin) => cloud.found(String(origin)),
+    ended: () => cloud.lost(),
+  },
+)
 const sync = openSync(context, device, content.ask)
 const devices = openDevices(context, { cloud, fetch, device })
 const relay = relayModule(context, cloud, (program, heard) => threadOf(program, log, { heard }))

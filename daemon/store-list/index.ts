@@ -23,6 +23,11 @@ export function holdStore(state: Database, { storeId, kind, role, accountId }: H
   )
 }
 
+/** Takes a store off the list; its file is for the caller. */
+export function releaseStore(state: Database, storeId: string): void {
+  state.run('DELETE FROM stores WHERE storeId = ?', storeId)
+}
+
 /** The stores of an account, the personal one first; without an account those that are nobody's. */
 export function storesOf(state: Database, accountId: string | undefined): HeldStore[] {
   return state.all<HeldStore>(

@@ -4,11 +4,14 @@
  */
 
 import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import {
+  type Bytes,
   bytesInUse,
   contentRequest,
+  createReplica,
   createStore,
   dropOldCopies,
   emptyTrash,
@@ -16,6 +19,7 @@ import {
   openBytes,
   openStore,
   type Store,
+  type StoreIdentity,
   storePath,
   type StoreServices,
   waitingStore,
@@ -35,6 +39,12 @@ export interface Stores extends HeldStores {
   request(request: ContentRequest): unknown
   /** The person's stores as far as there are any that open: whoever only looks makes none. */
   existing(): Store[]
+  /**
+   * The copy on this device of a store whose origin is elsewhere, which is made when there is none. It is
+   * on no list, and shows to nobody, before `holdStore`.
+   */
+  copyOf(identity: StoreIdentity & { role: 'replica' }): Store
+  bytes: Bytes
   /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
   keepUp(): void
   close(): void
@@ -132,6 +142,15 @@ export function openStores(context: Context): Stores {
   return {
     ...held,
     existing,
+    bytes,
+    copyOf(identity) {
+      const { storeId } = identity
+      const path = pathOf(storeId)
+      if (open.has(storeId) || existsSync(path)) return opened(storeId)
+      const made = createReplica(path, identity, services)
+      open.set(storeId, made)
+      return made
+    },
     request(request) {
       followTimeZone()
       const isFull = useReserve(folder.reserve, request)

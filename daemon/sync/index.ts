@@ -1,17 +1,18 @@
 /**
  * How the content on this device stands with the cloud. The cloud on this computer keeps the very
- * files that the service works in, so nothing waits to be sent and nothing can disagree.
+ * files that the service works in, so nothing waits to be sent and nothing can disagree. With a cloud
+ * elsewhere this device has copies, and the content thread answers for them.
  */
 
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
+import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ContentSync, DeviceDescription } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { holdStore, storesOf } from '../store-list/index.ts'
-import type { ContentAnswer } from './questions.ts'
 
 /** What is asked of content that waits for the cloud, or that the cloud refused: there is none. */
 const COMMANDS = [
@@ -27,18 +28,39 @@ const COMMANDS = [
 /** What is asked of the content itself. */
 const QUESTIONS = ['query', 'search']
 
-/** `ask` answers the questions, which may take long. */
+/** Asks the content thread, which may take long. */
+export type AskContent = (question: JsonObject) => Promise<Partial<SyncStatus>>
+
 export function openSync(
   context: Context,
   device: DeviceDescription,
-  ask: (question: JsonObject) => Promise<ContentAnswer>,
+  ask: AskContent,
 ): ContentSync {
+  const { environment, log } = context.system
+  return environment.ZARVO_CLOUD_URL
+    ? followingCloud(ask, log.fault)
+    : withCloudHere(context, device, ask)
+}
+
+function followingCloud(ask: AskContent, fault: (failure: unknown) => void): ContentSync {
+  return {
+    // The thread notices who has signed in.
+    prepare: () => undefined,
+    answer: (command) => ask(command) as Promise<SyncStatus>,
+    hear() {
+      ask({ type: 'hear' }).catch(fault)
+    },
+    async leave(discardUnsent) {
+      await ask({ type: 'leave', discardUnsent })
+    },
+  }
+}
+
+function withCloudHere(context: Context, device: DeviceDescription, ask: AskContent): ContentSync {
   const { folder } = context.system
   const state = context.use(openState)
-
   return {
     prepare({ storeId, accountId }) {
-      // A store of a cloud elsewhere has no file here, and its content cannot be shown.
       if (!existsSync(join(folder.stores, `${storeId}.sqlite`))) return
       holdStore(state, { storeId, kind: 'personal', role: 'origin', accountId })
     },
@@ -60,5 +82,7 @@ export function openSync(
         ...(isQuestion && (await ask(command))),
       }
     },
+    hear: () => undefined,
+    leave: () => Promise.resolve(),
   }
 }

@@ -1,0 +1,144 @@
+import { randomUUID } from 'node:crypto'
+import { readdirSync } from 'node:fs'
+import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
+import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { OpenDocument } from '@zarvo/content-engine/test/open-document'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openAccount } from '../account/index.ts'
+import { type TestDevice, testDevice } from '../test/device.ts'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+let cloud: TestCloud
+let desk: TestDevice
+let laptop: TestDevice
+beforeEach(async () => {
+  cloud = await testCloud()
+  desk = await testDevice('Desk', cloud.origin)
+  await desk.signUp()
+  laptop = await testDevice('Laptop', cloud.origin)
+  await laptop.signIn()
+  await Promise.all([desk.whenIn('synced'), laptop.whenIn('synced')])
+})
+afterEach(async () => {
+  await Promise.all([desk.remove(), laptop.remove()])
+  await cloud.remove()
+})
+
+const garden = randomUUID()
+const note = randomUUID()
+
+async function makeNote() {
+  desk.save(
+    { type: 'create-work', id: garden, title: 'Garden' },
+    { type: 'create-page', id: note, parentId: garden, title: 'Plan', document: contentDocument() },
+  )
+  await vi.waitFor(() => expect(laptop.read(note)).toMatchObject({ title: 'Plan' }), 10_000)
+}
+
+const open = ({ store, context }: TestDevice) =>
+  new OpenDocument(store(), note, { viewer: context.use(openAccount).person()! })
+
+test('two devices write in one page while neither reaches the cloud, and meet in one text', async () => {
+  await makeNote()
+  desk.line.isCut = laptop.line.isCut = true
+  for (const [device, words] of [
+    [desk, 'Peas'],
+    [laptop, 'Beans'],
+  ] as const) {
+    const page = open(device)
+    page.write(0, words)
+    page.save()
+    device.save({ type: 'rename', id: note, title: `${words} plan` })
+  }
+  await Promise.all([desk.whenIn('offline'), laptop.whenIn('offline')])
+  expect(await desk.sync()).toMatchObject({ pending: 2, pendingResources: [{ id: note }] })
+
+  desk.line.isCut = laptop.line.isCut = false
+  await desk.sync('prepare')
+  await laptop.sync('prepare')
+  await desk.sync('prepare')
+  expect(open(desk).page).toBe(open(laptop).page)
+  expect(open(desk).page).toMatch(/Peas.*Beans|Beans.*Peas/s)
+  expect(desk.read(note)).toMatchObject({ title: 'Beans plan' })
+  expect(laptop.read(note)).toMatchObject({ title: 'Beans plan' })
+  expect(await laptop.sync()).toMatchObject({ state: 'synced', pending: 0, attention: [] })
+})
+
+test('what no longer fits waits for the person, who can export it, try again and give it up', async () => {
+  await makeNote()
+  const folder = randomUUID()
+  desk.save({ type: 'create-folder', id: folder, parentId: garden, title: 'Beds' })
+  await vi.waitFor(() => expect(laptop.read(folder)).toBeTruthy(), 10_000)
+  laptop.line.isCut = true
+  const { storeId } = laptop.store().identity
+  laptop.save({ type: 'move', id: note, destination: { storeId, resourceId: folder } })
+  desk.save({ type: 'delete', id: folder })
+  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }), 10_000)
+  laptop.line.isCut = false
+  await laptop.sync('prepare')
+
+  const { state, attention } = await laptop.sync()
+  expect(state).toBe('needs-attention')
+  const [item] = attention
+  expect(item).toMatchObject({ id: note, title: 'Plan', problem: 'missing-parent' })
+  const { exported } = await laptop.sync('export-attention', item)
+  expect(JSON.parse(exported!)).toMatchObject({
+    title: 'Plan',
+    yours: { item: { parentId: folder } },
+    current: { parentId: garden },
+  })
+  const again = await laptop.sync('resolve-attention', { ...item, action: 'retry' })
+  expect(again.attention).toEqual([item])
+  await expect(laptop.ask('sign-out')).rejects.toThrow('not in Zarvo’s cloud yet')
+  expect(await laptop.sync('resolve-attention', { ...item, action: 'keep' })).toMatchObject({
+    state: 'synced',
+    attention: [],
+  })
+})
+
+test('a file comes when it is asked for', async () => {
+  await makeNote()
+  const id = randomUUID()
+  const upload = { mediaType: 'application/octet-stream', base64: btoa('seeds\0') }
+  desk.save({ type: 'create-file', id, parentId: garden, title: 'a.bin', upload })
+  await vi.waitFor(() => expect(laptop.read(id)).toBeTruthy(), 10_000)
+  const item = laptop.read(id)
+  const versionId = item.kind === 'file' ? item.currentVersion.id : ''
+  const reference = { storeId: laptop.store().identity.storeId, resourceId: id, versionId }
+  const download = () => laptop.store().request({ method: 'download', reference }, laptop.viewer())
+  expect(download).toThrow()
+  const { fetched } = await laptop.sync('fetch-file', { versionId })
+  expect(fetched).toEqual({ versionId, done: true })
+  expect(download().base64).toBe(upload.base64)
+})
+
+test('signing out erases the copy, and keeps beside what the cloud does not have', async () => {
+  await makeNote()
+  laptop.line.isCut = true
+  laptop.save({ type: 'rename', id: note, title: 'Unsent' })
+  await expect(laptop.ask('sign-out')).rejects.toThrow('not in Zarvo’s cloud yet')
+  await laptop.ask('sign-out', { discardUnsent: true })
+  expect(readdirSync(laptop.context.system.folder.backups)).toHaveLength(1)
+  expect(laptop.context.log).toEqual([])
+  laptop.line.isCut = false
+  await laptop.signIn()
+  await laptop.whenIn('synced')
+  expect(laptop.read(note)).toMatchObject({ title: 'Plan' })
+})
+
+test('a removed device says so, gets nothing more and can still export', async () => {
+  await makeNote()
+  laptop.line.isCut = true
+  laptop.save({ type: 'rename', id: note, title: 'Unsent' })
+  const { devices = [] } = await desk.sync()
+  const other = devices.find(({ thisDevice }) => !thisDevice)
+  expect(await desk.sync('remove-device', { deviceId: other?.id })).toMatchObject({
+    devices: [{ name: 'Desk', thisDevice: true }],
+  })
+  laptop.line.isCut = false
+  await laptop.sync('prepare')
+  expect(await laptop.sync()).toMatchObject({ state: 'removed', pending: 1 })
+  const { exported } = await laptop.sync('export-unsent')
+  expect(exported).toContain('Unsent')
+})
