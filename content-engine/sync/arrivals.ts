@@ -13,6 +13,22 @@ import type { StoreFile } from '../store/file.ts'
 import { findNode, type FoundItem } from '../store/items.ts'
 import { itemHere, textField, writeSyncItem } from './rows.ts'
 
+/** All but what names the store, each after those that refer to it. */
+const CONTENT_TABLES = [
+  'bodies',
+  'versions',
+  'documents',
+  'items',
+  'touched',
+  'operations',
+  'discarded',
+  'people',
+  'pending',
+  'confirmed',
+  'attention',
+  'uploads',
+]
+
 interface Former {
   found?: FoundItem
   item?: SyncItem
@@ -60,11 +76,7 @@ export class Arrivals {
   clear(): void {
     const { database } = this.file
     clearDerived(this.file)
-    const tables = [
-      ...['bodies', 'versions', 'documents', 'items', 'touched', 'operations', 'discarded'],
-      ...['people', 'pending', 'confirmed', 'attention', 'uploads'],
-    ]
-    for (const table of tables) database.run(`DELETE FROM ${table}`)
+    for (const table of CONTENT_TABLES) database.run(`DELETE FROM ${table}`)
   }
 
   /** Counts the revisions, and tells windows. */
