@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Keyring } from '../../daemon/devices/keyring.ts'
 import { transcriptFields } from '../../sync-core/fields.ts'
 import { keyringRecordSignedBy, relayChallenge, toBase64url } from '../../sync-core/index.ts'
@@ -13,6 +13,7 @@ let ran: unknown[]
 beforeEach(() => {
   ran = []
   wire = new Wire({
+    status: { act: () => ({ direct: { port: 8080 } }) },
     note: { act: (params) => ran.push(params) },
     slow: {
       async answer(params) {
@@ -176,6 +177,20 @@ it('lets in who proves the secret of the screen, through the relay alone', async
   const direct = { ...pair, ticket: async () => ({ relay, ticket: '' }), pairingSecret: secret }
   await expect(wire.connect(direct).ready()).rejects.toMatchObject({ cause: 'pairing-expired' })
   expect(ran).toEqual(['in'])
+})
+
+it('is left for the computer’s own port, where the environment has one here', async () => {
+  const direct = wire.connect({ direct: true })
+  await direct.request('note', 1)
+  await vi.waitFor(() => {
+    const urls = [...wire.sockets].map(({ url }) => url)
+    expect(urls).toEqual([`ws://127.0.0.1:8080/environments/${testEnvironment}/channel`])
+  })
+  await direct.request('note', 2)
+  wire.cut()
+  await direct.request('note', 3)
+  expect(ran).toEqual([1, 2, 3])
+  direct.close()
 })
 
 it('gets no signature that counts for anything else', async () => {
