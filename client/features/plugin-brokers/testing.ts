@@ -7,6 +7,7 @@ import {
   createWorkContentServices,
   followComments,
   followQueries,
+  followRelations,
 } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
 import type { BrokerContent } from './content.ts'
@@ -20,6 +21,7 @@ export type Reply = any
 /** What plugins can reach in a window. */
 export async function openBrokers(navigation: ContentNavigation) {
   onTestFinished(followQueries(navigation))
+  onTestFinished(followRelations(navigation))
   onTestFinished(followComments(navigation))
   await navigation.initialize()
   const content: BrokerContent = {

@@ -12,8 +12,8 @@ import { provideFileIcons } from './file-icons.ts'
 import { createFolder } from './folder.ts'
 import { createHomeTerminals } from './home-terminals.ts'
 import { createNewSession } from './new-session.ts'
+import { offerBrokers } from './offer-brokers.ts'
 import { followOpenLinks } from './open-links.ts'
-import { createPluginBrokers } from './plugin-brokers.ts'
 import { createPluginViews } from './plugin-views.ts'
 import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
@@ -39,7 +39,7 @@ export function createServices() {
   const settings = createSettings()
   const pluginViews = createPluginViews(regions, settings)
   const usage = createUsageContext()
-  const brokers = createPluginBrokers(content, workContent, regions, usage)
+  const brokers = offerBrokers(content, workContent, regions, usage)
   const plugins = createPlugins(start, content, { ...pluginViews.services, ...brokers })
   provideSavedViews(plugins)
   const environments = createEnvironments()

@@ -1,6 +1,13 @@
-/** What the window hands to plugins of itself: its content, the open folder and what happens in it. */
+/**
+ * What the window hands to plugins of itself: its content, the open folder and what happens in it. This
+ * loads when a plugin first asks for any of it.
+ */
 import { useAccountStore } from '@zarvo/features/account'
-import type { ContentNavigation, WorkContentServices } from '@zarvo/features/content'
+import {
+  type ContentNavigation,
+  followRelations,
+  type WorkContentServices,
+} from '@zarvo/features/content'
 import { useEnvironmentsStore } from '@zarvo/features/environments'
 import {
   type BrokerContent,
@@ -19,6 +26,7 @@ export function createPluginBrokers(
   usage: ReturnType<typeof createUsageContext>,
 ) {
   const account = useAccountStore()
+  followRelations(navigation)
   const content: BrokerContent = {
     navigation,
     work,
@@ -39,7 +47,7 @@ export function createPluginBrokers(
         .catch(() => undefined)
     },
   }
-  return pluginBrokers({ content, folder: openFolder(), usage, bridge: sourceBridge })
+  return pluginBrokers({ content, folder: openFolder(), usage, bridge: sourceBridge() })
 }
 
 function openFolder(): BrokerFolder {

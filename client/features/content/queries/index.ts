@@ -11,6 +11,7 @@ export {
   type StoreGroup,
 } from './across-stores.ts'
 export { followQueries } from './follow-queries.ts'
+export { followRelations } from './follow-relations.ts'
 export { useCalendarStore, useTasksStore } from './planning.ts'
 export { useRecordsStore } from './records-store.ts'
 export { type RelationPage, useRelationsStore } from './relations-store.ts'

@@ -13,6 +13,7 @@ import { openWindow } from '../testing/index.ts'
 import {
   acrossStores,
   followQueries,
+  followRelations,
   ownerGroups,
   useRelationsStore,
   useTasksStore,
@@ -201,6 +202,7 @@ describe('relations', () => {
   test('are read anew at once, but only now and then while somebody types', async () => {
     const { navigation, garden } = await start()
     const relations = useRelationsStore()
+    onTestFinished(followRelations(navigation))
     const heard = vi.fn()
     relations.onChange(heard)
     const type = (text: string) =>
