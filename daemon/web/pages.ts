@@ -83,8 +83,8 @@ export function interfacePages(
       // have the person press what they do not see.
       'X-Frame-Options': 'DENY',
     })
-    const { element } = await modulesIntegrity()
-    response.end(markup.replace('<head>', `<head>${elements.join('')}${element}`))
+    const { element, inHead } = await modulesIntegrity()
+    response.end(inHead(markup).replace('<head>', `<head>${elements.join('')}${element}`))
   }
 
   /** Takes a new browser in. One that has been here before may open an old link again. */

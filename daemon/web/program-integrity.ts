@@ -13,7 +13,11 @@ export interface ProgramIntegrity {
   element: string
   /** How the page's policy names it. */
   source: string
+  /** Browsers load a module a second time if what the page's head asks for early does not say it too. */
+  inHead: (markup: string) => string
 }
+
+const PRELOADS = /<link rel="modulepreload"[^>]* href="([^"]+)"/g
 
 const digest = (data: string | Buffer) =>
   `sha256-${createHash('sha256').update(data).digest('base64')}`
@@ -23,7 +27,16 @@ export async function programIntegrity(modules: string, path: string): Promise<P
   const names = await readdir(modules).catch(() => [])
   const digests = names
     .filter((name) => name.endsWith('.js'))
-    .map(async (name) => [path + name, digest(await readFile(join(modules, name)))])
-  const map = JSON.stringify({ integrity: Object.fromEntries(await Promise.all(digests)) })
-  return { element: `<script type="importmap">${map}</script>`, source: `'${digest(map)}'` }
+    .map(async (name) => [path + name, digest(await readFile(join(modules, name)))] as const)
+  const integrity = new Map(await Promise.all(digests))
+  const map = JSON.stringify({ integrity: Object.fromEntries(integrity) })
+  return {
+    element: `<script type="importmap">${map}</script>`,
+    source: `'${digest(map)}'`,
+    inHead: (markup) =>
+      markup.replaceAll(
+        PRELOADS,
+        (link, module: string) => `${link} integrity="${integrity.get(module) ?? ''}"`,
+      ),
+  }
 }
