@@ -19,6 +19,8 @@ test.each([
   ['notes.mdx', file, '.code-editor'],
   ['peas.png', { revision: '7', image }, '.image-viewer'],
   ['peas.txt', null, '.empty-state'],
+  // Whatever is typed into it could not be saved.
+  ['peas.txt', { revision: '7' }, '.empty-state'],
 ])('%s shows in the editor for it', (path, shown, view) => {
   const wrapper = open({ path, file: shown })
   expect(wrapper.find('.file-editor-view').element.firstElementChild?.matches(view)).toBe(true)

@@ -15,6 +15,8 @@ export const english = {
     contents: 'File contents',
     sourceCode: 'Source code',
     loading: 'Loading file…',
+    noText: 'This file can’t be shown here',
+    noTextHint: 'Images and UTF-8 texts of up to 16 MB can be opened.',
   },
   markdown: {
     conflict: (isContentFile: boolean) =>

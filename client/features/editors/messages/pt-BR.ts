@@ -17,6 +17,8 @@ export const portuguese: typeof english = {
     contents: 'Conteúdo do arquivo',
     sourceCode: 'Código-fonte',
     loading: 'Carregando arquivo…',
+    noText: 'Este arquivo não pode ser mostrado aqui',
+    noTextHint: 'É possível abrir imagens e textos em UTF-8 de até 16 MB.',
   },
   markdown: {
     conflict: (isContentFile) =>
