@@ -55,6 +55,36 @@ async function changes(mode: CheckoutComparison = 'all', folder = '') {
   return answer.changes
 }
 
+test('what two branches differ about is told as a conflict, in every comparison', async () => {
+  git('', 'init', '--quiet', '--initial-branch=main')
+  write('both.txt', 'one\n')
+  write('gone.txt', 'one\n')
+  commitAll()
+  git('', 'switch', '--quiet', '--create', 'side')
+  write('both.txt', 'theirs\n')
+  rmSync(at('gone.txt'))
+  commitAll()
+  git('', 'switch', '--quiet', 'main')
+  write('both.txt', 'ours\n')
+  write('gone.txt', 'two\n')
+  commitAll()
+  expect(() => git('', 'merge', '--quiet', 'side')).toThrow()
+
+  const both = { path: 'both.txt', status: 'UU', additions: 4, deletions: 0 }
+  const gone = { path: 'gone.txt', status: 'UD', additions: 0, deletions: 0 }
+  for (const mode of ['all', 'unstaged'] as const) {
+    // oxlint-disable-next-line no-await-in-loop
+    const files = (await changes(mode))?.repositories[0]?.files
+    expect(files).toEqual([
+      { ...both, comparisonStatus: 'UU' },
+      { ...gone, comparisonStatus: 'UD' },
+    ])
+  }
+  const asked = { mode: 'unstaged', repository: '', file: 'both.txt' } as const
+  const { diff } = await new Checkout(root, context.system).diff(asked, program)
+  expect(diff).toContain('@@ -1 +1,5 @@')
+})
+
 test('a file is compared with the last commit, or with what is staged', async () => {
   git('', 'init', '--quiet', '--initial-branch=main')
   write('kept.txt', 'one\n')

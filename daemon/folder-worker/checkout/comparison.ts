@@ -51,6 +51,9 @@ const STATUS =
   'status --porcelain=v2 --branch -z --untracked-files=all --ignore-submodules=dirty'.split(' ')
 const DIFFERENCES = ['diff', '--raw', '--numstat', '-z', ...PLAINLY]
 
+/** Two branches that were merged differ about the file. */
+const isConflict = (status: string) => /U|AA|DD/.test(status)
+
 /** Takes some time in large repositories; what nothing has changed about is not compared again. */
 export async function compare(compared: Compared, before?: Comparison): Promise<Comparison> {
   const { repository, git, scope, mode } = compared
@@ -65,11 +68,16 @@ export async function compare(compared: Compared, before?: Comparison): Promise<
 
   const sides = await sidesOf(compared, head)
   const differences = await git([...DIFFERENCES, ...sides, '--', ...limits])
-  const known = [...readComparison(differences.output).values()]
-  const changes: ChangedFile[] = known.map((file) => ({
-    ...file,
-    status: files.get(file.path) ?? `${file.comparisonStatus} `,
-  }))
+  const known = readComparison(differences.output)
+  const changes: ChangedFile[] = [...known.values()].map((file) => {
+    const status = files.get(file.path) ?? `${file.comparisonStatus} `
+    return { ...file, status, ...(isConflict(status) && { comparisonStatus: status }) }
+  })
+  for (const [path, status] of files) {
+    // The person has to settle it also where the file still is as it was.
+    if (!isConflict(status) || known.has(path)) continue
+    changes.push({ path, status, comparisonStatus: status, additions: 0, deletions: 0 })
+  }
   const added = mode === 'staged' ? [] : [...files].filter(([, letters]) => letters === '??')
   const total = changes.length + added.length
   changes.push(
@@ -115,7 +123,8 @@ function statesOf({ workTree, own }: Repository, paths: readonly string[]): Prom
 
 /** What Git is to compare. Before the first commit, that is with nothing at all. */
 async function sidesOf({ git, mode }: Compared, head?: string): Promise<string[]> {
-  if (mode === 'unstaged') return []
+  // Of a conflict, what was staged is this branch's own version.
+  if (mode === 'unstaged') return ['--ours']
   const base = head ?? (await git(['hash-object', '-t', 'tree', '/dev/null'])).output.trim()
   return mode === 'staged' ? ['--cached', base] : [base]
 }
