@@ -39,7 +39,7 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
   const link = context.use(openCredentials).issue('link', started !== undefined)
   // In one piece: whoever reads only the link may close the pipe behind it.
   print(
-    `Open Zarvo in your browser: http://${ownHost(state)}:${port}/?link=${link}\n` +
+    `Open Zarvo in your browser: http://${ownHost(state, port)}:${port}/?link=${link}\n` +
       'The link works once, within the next 10 minutes.\n' +
       `If your browser does not find that address: http://${LOOPBACK}:${port}/?link=${link}\n`,
   )

@@ -53,7 +53,7 @@ export async function startWebBridge(
   // moment would be lost, and not every browser sends it again.
   server.keepAliveTimeout = 0
   const port = await listenFrom(server, firstPort, commandOf(environment))
-  const name = ownHost(context.use(openState))
+  const name = ownHost(context.use(openState), port)
   const hosts = [name, LOOPBACK, 'localhost'].map((host) => `${host}:${port}`)
 
   // A successor at the same address goes on with the browsers of the bridge before, whose pages it
@@ -112,6 +112,8 @@ export async function startWebBridge(
 
   async function respond(request: IncomingMessage, response: ServerResponse) {
     response.setHeader('X-Content-Type-Options', 'nosniff')
+    // Whoever learns the bridge's name can lead a browser to it at a port of their own, cookie included.
+    response.setHeader('Referrer-Policy', 'same-origin')
     if (!hosts.includes(request.headers.host ?? '')) return refuse(response, 403)
     if (request.method === 'GET') return servePage(request, response)
     if (request.method === 'POST' && request.url === PROOF_PATH) return prove(request, response)

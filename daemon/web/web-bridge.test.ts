@@ -98,7 +98,7 @@ test('a browser gets the token once it has followed a link, which no other can u
 test('only the bridge’s own pages may call, by its own name and with a token', async () => {
   const home = { method: 'home' }
   expect(await post('content', home)).toMatchObject({ status: 200 })
-  for (const name of ['localhost', ownHost(context.use(openState))]) {
+  for (const name of ['localhost', ownHost(context.use(openState), bridge.port)]) {
     const host = `${name}:${bridge.port}`
     const named = { ...own, host, origin: `http://${host}` }
     expect(await post('content', home, named), name).toMatchObject({ status: 200 })

@@ -93,6 +93,34 @@ test('whoever takes the port of an ended bridge is told nothing, and nothing is 
   await deskRow(page, 'Secret plans').waitFor()
 })
 
+test('a page of an ended bridge brings its port’s next owner no way into the next bridge', async () => {
+  const person = testService()
+  onTestFinished(() => person.remove())
+  const browser = await openBrowser()
+  const left = await browser.newPage()
+  const link = await person.serveBrowsers()
+  await left.goto(link)
+  await left.locator('[name=zarvo-bridge-token]').waitFor({ state: 'attached' })
+  await person.leaveBrowsers()
+
+  const told: (string | undefined)[] = []
+  const stranger = createServer(({ headers }, response) => {
+    told.push(headers.cookie)
+    response.end()
+  })
+  stranger.listen(Number(new URL(link).port), '127.0.0.1')
+  await once(stranger, 'listening')
+  onTestFinished(() => void stranger.close())
+  const next = await browser.newPage()
+  await next.goto(await person.serveBrowsers())
+  await next.locator('[name=zarvo-bridge-token]').waitFor({ state: 'attached' })
+  await left.evaluate(`fetch('/assets/one-more.woff2')`)
+  const cookies = await browser.cookies(next.url())
+  expect(cookies).toHaveLength(1)
+  expect(told.length).toBeGreaterThan(0)
+  expect(told.join()).not.toContain(cookies[0]?.value)
+})
+
 test('a forgotten password is set anew by the mail that lies on this computer', async () => {
   const person = testService()
   onTestFinished(() => person.remove())
