@@ -48,12 +48,13 @@ export interface TestService {
   remove(): Promise<void>
 }
 
-export function testService(): TestService {
+/** `more` is added to the environment of its processes. */
+export function testService(more: NodeJS.ProcessEnv = {}): TestService {
   const home = mkdtempSync(join(tmpdir(), 'zarvo-service-'))
   const folder = openDataFolder(join(home, 'service'))
   const { ZARVO_HOST_ATTACH: _mode, ZARVO_LAUNCH: _launch, ...rest } = process.env
   // The profile of whoever runs the tests is not read.
-  const environment = { ...rest, ZARVO_USER_DATA_DIR: home, HOME: home }
+  const environment = { ...rest, ...more, ZARVO_USER_DATA_DIR: home, HOME: home }
 
   const start = (command: string, more: NodeJS.ProcessEnv = {}) =>
     spawn(process.execPath, [join(root, 'daemon/dist/daemon-cli.js'), command], {
