@@ -11,6 +11,13 @@ export function storePath(folder: string, storeId: string): string {
   return join(folder, storeId + ENDING)
 }
 
+/** The stores whose files are in a folder. */
+export function storeIdsIn(folder: string): string[] {
+  return readdirSync(folder)
+    .filter((name) => name.endsWith(ENDING))
+    .map((name) => name.slice(0, -ENDING.length))
+}
+
 interface Waiting {
   /** The stores whose owners are known. */
   claimed: readonly string[]
@@ -38,9 +45,7 @@ export function waitingStore(folder: string, waiting: Waiting): Store | undefine
     }
   }
 
-  const [fullest] = readdirSync(folder)
-    .filter((name) => name.endsWith(ENDING))
-    .map((name) => name.slice(0, -ENDING.length))
+  const [fullest] = storeIdsIn(folder)
     .filter((storeId) => !claimed.includes(storeId))
     .flatMap(readable)
     .filter(

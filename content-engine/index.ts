@@ -29,8 +29,9 @@
 
 export { type Bytes, openBytes } from './bytes.ts'
 export { bytesInUse, dropOldCopies, emptyTrash } from './folder-upkeep.ts'
-export { storePath, waitingStore } from './folder.ts'
+export { storeIdsIn, storePath, waitingStore } from './folder.ts'
 export { createReplica, createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'
 export { contentRequest } from './requests.ts'
 export type * from './surface.ts'
+export { namedBytes } from './upkeep.ts'

@@ -20,6 +20,7 @@ import {
 } from './store/file.ts'
 import { newPolicy, newTeamspacePolicy } from './store/policies.ts'
 import { STORE_MIGRATIONS } from './store/schema.ts'
+import { commitsToJoin, earlierIn } from './sync/joining.ts'
 import { originOver } from './sync/origin.ts'
 import { replicaOver } from './sync/replica.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
@@ -121,6 +122,10 @@ function storeOver(database: Database, services: StoreServices): Store {
     },
     copyTo: (path) => database.copyTo(path),
     raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),
+    get earlier() {
+      return earlierIn(file)
+    },
+    commitsToJoin: (storeId) => commitsToJoin(file, storeId),
     origin: originOver(file),
     replica: replicaOver(file),
     close: () => database.close(),

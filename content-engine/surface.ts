@@ -162,6 +162,10 @@ export interface Store {
 
   /** For a store that other devices follow. */
   readonly origin: Origin
+  /** What a personal store holds beyond that with which each begins. */
+  readonly earlier: Earlier | undefined
+  /** All of it, for the personal store of an account; the bytes of its files are put first. */
+  commitsToJoin(storeId: string): Iterable<SyncCommit>
   /** For a copy of a store whose origin is elsewhere. */
   readonly replica: Replica
 
@@ -180,6 +184,12 @@ export interface Origin {
   log(request: SyncLogRequest, viewer: Viewer): SyncPage
   documents(vectors: Readonly<Record<string, string | null>>, viewer: Viewer): SyncDocuments
   bytes(digest: string, viewer: Viewer): Uint8Array | undefined
+}
+
+/** How much somebody wrote before they had an account. */
+export interface Earlier {
+  desks: number
+  items: number
 }
 
 /**
@@ -227,6 +237,8 @@ export interface Replica {
     commitId: string,
   ): { commits: SyncCommit[]; item?: SyncItem; current?: SyncItem } | undefined
   allUnsent(): SyncCommit[]
+  /** Sends what did not come of an operation here. */
+  send(commits: Iterable<SyncCommit>): void
 
   /** The digest of the bytes of a file's version. */
   digestOf(versionId: string): string | undefined

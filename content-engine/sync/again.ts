@@ -5,7 +5,7 @@
  */
 
 import { makesItem } from '@zarvo/content-domain/commands'
-import type { SyncChange, SyncPurge } from '@zarvo/contracts/cloud/sync'
+import type { SyncChange } from '@zarvo/contracts/cloud/sync'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import type { Transaction } from '../apply/transaction.ts'
 import { checkEndState, runCommand } from '../commands/index.ts'
@@ -15,17 +15,19 @@ export function runAgain(transaction: Transaction, { commands, replaced }: SyncC
   commands.forEach((sent, place) => {
     // Files are named by the digests of their bytes, which their commands take as well.
     const command = sent as ContentCommand
-    if (makesItem(command.type) && isHere(transaction, command.id)) return
+    if (isMade(transaction, command)) return
     runCommand(transaction, joinedWithPresent(transaction, command, replaced?.[place]))
   })
   checkEndState(transaction)
 }
 
-function isHere(transaction: Transaction, id: string): boolean {
-  const found = transaction.peek(id)
+function isMade(transaction: Transaction, command: ContentCommand): boolean {
+  if (command.type === 'create-predicate') {
+    const registry = transaction.find(command.id)
+    if (registry?.kind !== 'relation-predicates') return false
+    return registry.predicates.some(({ code }) => code === command.code)
+  }
+  if (!makesItem(command.type)) return false
+  const found = transaction.peek(command.id)
   return found !== undefined && found.state.erased === 0 && transaction.isLive(found.node)
-}
-
-export function isPurge(commit: object): commit is SyncPurge {
-  return 'purge' in commit
 }

@@ -1,7 +1,7 @@
 /** Changes of this device that the origin refused, each kept with the item that it was meant for. */
 
 import { jsonObject } from '@zarvo/basics/json'
-import type { SyncCommit, SyncItem } from '@zarvo/contracts/cloud/sync'
+import { commandsOf, type SyncCommit, type SyncItem } from '@zarvo/contracts/cloud/sync'
 import type { SyncAttention, SyncProblem } from '@zarvo/contracts/daemon/account'
 import type { StoreFile } from '../store/file.ts'
 
@@ -22,7 +22,7 @@ interface Entry {
 /** The items that a change was about. */
 function idsOf(commit: SyncCommit): string[] {
   if ('purge' in commit) return [commit.purge]
-  return [...new Set(commit.commands.map(({ id }) => id))]
+  return [...new Set(commandsOf(commit).map(({ id }) => id))]
 }
 
 /**

@@ -30,11 +30,12 @@ import { carriedRuzavures } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
 import { boundary, checked, conflict, ContentRefusal, invalid } from '../refusal.ts'
 import { beginEpoch, endOfFeed, epochOf } from '../store/feed.ts'
-import { personOf, type StoreFile } from '../store/file.ts'
+import { identityOf, personOf, type StoreFile } from '../store/file.ts'
 import { findItem, findNodes, type FoundItem, readBody } from '../store/items.ts'
 import { versionBytes } from '../store/versions.ts'
 import type { Origin, Viewer } from '../surface.ts'
-import { isPurge, runAgain } from './again.ts'
+import { runAgain } from './again.ts'
+import { appendJoin, digestOfJoin } from './joining.ts'
 import { syncItemOf, textField } from './rows.ts'
 
 export function originOver(file: StoreFile): Origin {
@@ -109,13 +110,18 @@ function append(file: StoreFile, value: unknown, viewer: Viewer): number {
   if (storeId !== file.storeId) {
     throw boundary('This content isn’t on this device any more.', 'other-store')
   }
-  if (isPurge(sent)) return appendPurge(file, sent, viewer)
-  const digest = digestOf(canonical({ commands: sent.commands }))
+  if ('purge' in sent) return appendPurge(file, sent, viewer)
+  const isJoin = 'joins' in sent
+  const digest = isJoin ? digestOfJoin(sent) : digestOf(canonical({ commands: sent.commands }))
   const known = file.database.get<{ sequence: number; digest: string }>(
     'SELECT sequence, digest FROM operations WHERE operationId = ?',
     operationId,
   )
-  if (!known) return appendChange(file, sent, digest, viewer)
+  if (!known) {
+    if (!isJoin) return appendChange(file, sent, digest, viewer)
+    requireOwn(file, viewer)
+    return appendJoin(file, sent, digest)
+  }
   if (known.digest !== digest) throw invalid('This change was already saved with other content.')
   return known.sequence
 }
@@ -139,6 +145,13 @@ function appendChange(file: StoreFile, change: SyncChange, digest: string, viewe
     runAgain(transaction, change)
   })
   return sequence
+}
+
+/** Whole items come from their owner only: nothing of them is judged as a change would be. */
+function requireOwn({ database }: StoreFile, { accountId }: Viewer): void {
+  const identity = identityOf(database)
+  if (identity.kind === 'personal' && identity.accountId === accountId) return
+  throw boundary('You don’t have permission to change this.')
 }
 
 /** Its entry in the feed is that of the erasing, whoever asked for it first. */

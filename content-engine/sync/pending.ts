@@ -3,10 +3,15 @@
  * how the origin has the items that it changed.
  */
 
-import { jsonObject } from '@zarvo/basics/json'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { derivedId } from '@zarvo/content-domain/derived-id'
-import type { SyncChange, SyncCommand, SyncCommit, SyncDeclared } from '@zarvo/contracts/cloud/sync'
+import {
+  type SyncChange,
+  type SyncCommand,
+  type SyncCommit,
+  type SyncDeclared,
+  uploadsOf,
+} from '@zarvo/contracts/cloud/sync'
 import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { Notes } from '../apply/commit.ts'
@@ -16,6 +21,15 @@ import type { StoreFile } from '../store/file.ts'
 import type { ChangedItem } from '../store/items.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { replacedBy } from './whole-values.ts'
+
+/** One of those changes, as the file keeps it. */
+export interface PendingRow {
+  operationId: string
+  sent: string
+  items: string
+  /** What the origin said. */
+  answer: string | null
+}
 
 /** Notes what an operation does in a copy that follows an origin. */
 export class PendingChange implements Notes {
@@ -93,28 +107,22 @@ export function keepPending(
   items: readonly string[],
   savedAt: string,
 ): void {
-  database.run(
-    'INSERT INTO pending (operationId, sent, items, savedAt) VALUES (?, ?, ?, ?)',
+  // What joins from an earlier store may come twice, when that was cut off.
+  const kept = database.run(
+    'INSERT OR IGNORE INTO pending (operationId, sent, items, savedAt) VALUES (?, ?, ?, ?)',
     commit.operationId,
     JSON.stringify(commit),
     JSON.stringify([...new Set(items)]),
     savedAt,
   )
-  for (const digest of digestsOf(commit)) {
+  if (kept === 0) return
+  for (const digest of uploadsOf(commit)) {
     database.run(
       'INSERT OR IGNORE INTO uploads (operationId, digest) VALUES (?, ?)',
       commit.operationId,
       digest,
     )
   }
-}
-
-/** The bytes that a change names. */
-export function digestsOf(commit: SyncCommit): string[] {
-  if ('purge' in commit) return []
-  return commit.commands.flatMap((command) =>
-    'upload' in command && jsonObject(command.upload) ? command.upload.digest : [],
-  )
 }
 
 /** What was erased from the trash here is to be erased everywhere. */

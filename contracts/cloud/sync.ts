@@ -15,7 +15,12 @@ import { hasUnits } from '@zarvo/basics/text'
 import { isBase64, isWhole } from '@zarvo/basics/values'
 import type { SyncProblem } from '../daemon/account.ts'
 import type { FileUpload } from '../daemon/content/canvas.ts'
-import { contentId, isRecordKind, type RecordKind } from '../daemon/content/identity.ts'
+import {
+  contentId,
+  isContentId,
+  isRecordKind,
+  type RecordKind,
+} from '../daemon/content/identity.ts'
 import {
   type ContentCommand,
   type ContentOperation,
@@ -94,7 +99,25 @@ export interface SyncPurge {
   purge: string
 }
 
-export type SyncCommit = SyncChange | SyncPurge
+/** Items that were written before the person had an account, and join what it has. */
+export interface SyncJoin {
+  operationId: string
+  storeId: string
+  joins: { items: SyncItem[]; versions: SyncVersion[] }
+}
+
+export type SyncCommit = SyncChange | SyncPurge | SyncJoin
+
+/** The digests of the files that a commit needs. */
+export function uploadsOf(commit: SyncCommit): string[] {
+  if ('joins' in commit) return commit.joins.versions.map(({ digest }) => digest)
+  return commandsOf(commit).flatMap((command) => ('upload' in command ? command.upload.digest : []))
+}
+
+/** The commands that a commit holds. */
+export function commandsOf(commit: SyncCommit): readonly SyncCommand[] {
+  return 'commands' in commit ? commit.commands : []
+}
 
 /** A commit too large for a request is uploaded as the bytes of its JSON. */
 export interface SyncPacked {
@@ -226,6 +249,49 @@ function isUpload(value: unknown): value is SyncUpload {
   )
 }
 
+const ITEM_FIELDS = [
+  'id',
+  'kind',
+  'workId',
+  'parentId',
+  'policyId',
+  'policySource',
+  'title',
+  'createdAt',
+  'updatedAt',
+  'archivedAt',
+  'deletedAt',
+  'deletion',
+  'fields',
+]
+
+function isItem(value: unknown): boolean {
+  if (!jsonObject(value) || !onlyKeys(value, ITEM_FIELDS) || !jsonObject(value.fields)) return false
+  const { id, kind, workId, parentId, policyId, title, createdAt, updatedAt } = value
+  const { archivedAt, deletedAt, deletion } = value
+  return (
+    [id, workId, policyId].every(isContentId) &&
+    (parentId === null || isContentId(parentId)) &&
+    (deletion === undefined || isContentId(deletion)) &&
+    hasUnits(kind, 1, 141) &&
+    hasUnits(title, 0, 4000) &&
+    [createdAt, updatedAt, archivedAt ?? createdAt, deletedAt ?? createdAt].every(isTime)
+  )
+}
+
+function isVersion(value: unknown): boolean {
+  return (
+    jsonObject(value) &&
+    isContentId(value.id) &&
+    isContentId(value.itemId) &&
+    isWhole(value.number, 1) &&
+    isWhole(value.size, 0, SYNC_LIMITS.blobBytes) &&
+    isDigest(value.digest) &&
+    hasUnits(value.mediaType, 1, 120) &&
+    isTime(value.createdAt)
+  )
+}
+
 /** An operation as its own check knows it: with the bytes of its files in place. */
 function withBytes(command: unknown): unknown {
   if (!jsonObject(command) || !('upload' in command)) return command
@@ -265,6 +331,14 @@ export function parseSyncCommit(value: unknown): SyncCommit {
     check(onlyKeys(value, ['operationId', 'storeId', 'purge']))
     for (const id of [operationId, storeId, value.purge]) contentId(id)
     return value as unknown as SyncPurge
+  }
+  if ('joins' in value) {
+    check(onlyKeys(value, ['operationId', 'storeId', 'joins']) && jsonObject(value.joins))
+    const { items, versions } = value.joins
+    for (const id of [operationId, storeId]) contentId(id)
+    check(Array.isArray(items) && items.every(isItem))
+    check(Array.isArray(versions) && versions.every(isVersion))
+    return value as unknown as SyncJoin
   }
   check(onlyKeys(value, CHANGE_FIELDS) && Array.isArray(commands) && isTime(at))
   check([undefined, true].includes(sync as true) && [undefined, true].includes(whole as true))

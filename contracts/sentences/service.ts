@@ -142,4 +142,6 @@ export const service = sentences({
     'Algumas alterações deste dispositivo ainda não estão na nuvem do Zarvo.',
   'A copy of the changes could not be kept, so nothing was erased.':
     'Não foi possível guardar uma cópia das alterações, então nada foi apagado.',
+  'Choose what becomes of the content on this computer.':
+    'Escolha o que fazer com o conteúdo deste computador.',
 })

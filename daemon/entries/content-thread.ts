@@ -86,7 +86,7 @@ async function run() {
   const hourly = setInterval(keepUp, HOUR)
   await ended
   clearInterval(hourly)
-  follower?.close()
+  await follower?.close()
   await cloud?.close()
   context.close()
   // The thread ends once nothing more can be asked of it.

@@ -4,7 +4,7 @@
  */
 
 import { randomUUID } from 'node:crypto'
-import { existsSync } from 'node:fs'
+import { existsSync, rmSync } from 'node:fs'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { ContentRequest } from '@zarvo/contracts/daemon/content/request'
 import {
@@ -44,6 +44,10 @@ export interface Stores extends HeldStores {
    * on no list, and shows to nobody, before `holdStore`.
    */
   copyOf(identity: StoreIdentity & { role: 'replica' }): Store
+  /** Any store whose file is here, on the list or not. */
+  open(storeId: string): Store
+  /** Closes a store that is on no list, and removes its file. */
+  remove(storeId: string): void
   bytes: Bytes
   /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
   keepUp(): void
@@ -143,6 +147,12 @@ export function openStores(context: Context): Stores {
     ...held,
     existing,
     bytes,
+    open: opened,
+    remove(storeId) {
+      open.get(storeId)?.close()
+      open.delete(storeId)
+      for (const end of ['', '-wal', '-shm']) rmSync(pathOf(storeId) + end, { force: true })
+    },
     copyOf(identity) {
       const { storeId } = identity
       const path = pathOf(storeId)

@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync } from 'node:fs'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { inboxIdOf, predicatesIdOf } from '@zarvo/content-engine/store/file'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { openAccount } from '../account/index.ts'
 import { type TestDevice, testDevice } from '../test/device.ts'
 
@@ -27,6 +29,7 @@ afterEach(async () => {
 
 const garden = randomUUID()
 const note = randomUUID()
+const LIKES = { code: 'user:likes', label: 'likes', inverseLabel: 'liked by' }
 
 async function makeNote() {
   desk.save(
@@ -141,4 +144,57 @@ test('a removed device says so, gets nothing more and can still export', async (
   expect(await laptop.sync()).toMatchObject({ state: 'removed', pending: 1 })
   const { exported } = await laptop.sync('export-unsent')
   expect(exported).toContain('Unsent')
+})
+
+describe('content from before the person had an account', () => {
+  let tablet: TestDevice
+  const page = randomUUID()
+  const text = randomUUID()
+  beforeEach(async () => {
+    tablet = await testDevice('Tablet', cloud.origin)
+    const { storeId } = tablet.store().identity
+    const upload = { mediaType: 'text/plain', base64: btoa('seeds') }
+    const common = { parentId: inboxIdOf(storeId), document: contentDocument('Water them.') }
+    tablet.save(
+      { type: 'create-work', id: garden, title: 'Balcony' },
+      { type: 'create-page', id: page, title: 'Pots', ...common },
+      { type: 'create-file', id: text, parentId: garden, title: 'a.txt', upload },
+      { type: 'set-overview', id: inboxIdOf(storeId), overview: contentDocument('First words') },
+      { type: 'create-predicate', id: predicatesIdOf(storeId), ...LIKES },
+    )
+    await tablet.signIn()
+    await vi.waitFor(async () => {
+      expect(await tablet.sync()).toMatchObject({
+        state: 'preparing',
+        earlier: { desks: 1, items: 2 },
+      })
+    }, 10_000)
+  })
+  afterEach(() => tablet.remove())
+
+  test('joins the account with its files, and is one General with it', async () => {
+    await tablet.sync('earlier-content', { action: 'join' })
+    await tablet.whenIn('synced')
+    await vi.waitFor(() => expect(desk.read(text)).toBeTruthy(), 10_000)
+    const { storeId } = desk.store().identity
+    expect(desk.read(page)).toMatchObject({ title: 'Pots', workId: inboxIdOf(storeId) })
+    const inGeneral = { method: 'list', storeId, parentId: inboxIdOf(storeId) } as const
+    const { resources } = desk.store().request(inGeneral, desk.viewer())
+    expect(resources.map(({ title }) => title).toSorted()).toEqual(['General', 'Pots'])
+    const predicates = desk.store().request({ method: 'predicates', storeId }, desk.viewer())
+    expect(predicates).toContainEqual(expect.objectContaining(LIKES))
+    const item = desk.read(text)
+    const versionId = item.kind === 'file' ? item.currentVersion.id : ''
+    expect(await desk.sync('fetch-file', { versionId })).toMatchObject({ fetched: { done: true } })
+    expect(tablet.context.log).toEqual([])
+  })
+
+  test('is kept aside with its bytes, and does not come up again', async () => {
+    const { state } = await tablet.sync('earlier-content', { action: 'set-aside' })
+    expect(state).toBe('synced')
+    expect(() => tablet.read(page)).toThrow()
+    const kept = readdirSync(tablet.context.system.folder.backups, { recursive: true })
+    expect(kept.filter((name) => String(name).endsWith('.sqlite'))).toHaveLength(1)
+    expect(kept.map(String).join()).toContain(digestOf('seeds'))
+  })
 })

@@ -13,6 +13,7 @@ import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY } from '@zarvo/basics/time'
 import { type Device } from '@zarvo/contracts/cloud/devices'
+import { uploadsOf } from '@zarvo/contracts/cloud/sync'
 import type { SyncCommand, SyncDevice, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { Store } from '@zarvo/content-engine'
 import { type Cloud, openAccount, type Secrets, type SignedIn } from '../account/index.ts'
@@ -22,6 +23,7 @@ import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
 import { holdStore, releaseStore, storesOf } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
+import { openEarlier } from './earlier.ts'
 import { type Link, LinkFailure, linkTo, Unreachable } from './link.ts'
 import { answerQuestion } from './questions.ts'
 import { runRound } from './round.ts'
@@ -47,7 +49,8 @@ export interface Follower {
   hear(): void
   leave(discardUnsent: boolean): Promise<void>
   keepUp(): void
-  close(): void
+  /** Resolves when nothing of it runs any more. */
+  close(): Promise<void>
 }
 
 export interface FollowerOptions {
@@ -61,7 +64,8 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
   const account = context.use(openAccount)
   const signals = context.use(openSignals)
   const stores = context.use(openStores)
-  const link: Link = linkTo(cloud, secrets)
+  let line = new AbortController()
+  const link: Link = linkTo(cloud, secrets, () => line.signal)
   const turns = new Queue()
   const pauses = new Pauses()
 
@@ -74,12 +78,16 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
   let devices: SyncDevice[] = []
   let told = ''
   let isClosed = false
+  const earlier = openEarlier(context)
 
   /** The copy of the account's personal store, once it is whole. */
   function held({ accountId, storeId }: SignedIn): Store | undefined {
     const isListed = storesOf(state, accountId).some((store) => store.storeId === storeId)
     return isListed ? stores.get(storeId) : undefined
   }
+
+  const copyOf = ({ storeId, accountId }: SignedIn) =>
+    stores.copyOf({ kind: 'personal', storeId, accountId, role: 'replica' })
 
   function stateOf(signedIn: SignedIn, store: Store | undefined): SyncStatus['state'] {
     if (signedIn.isRemoved) return 'removed'
@@ -101,6 +109,7 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
       ...(items.length > LISTED && { pendingCut: true }),
       attention: store?.replica.attention ?? [],
       workspaces: [],
+      ...(!store && earlier.counts && { earlier: earlier.counts }),
       ...(failure && { failure }),
     }
   }
@@ -131,21 +140,26 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
       const signedIn = account.read()
       if (!signedIn || signedIn.isRemoved || isClosed) return undefined
       const { accountId, storeId } = signedIn
+      // The person first says what becomes of what they wrote before.
+      if (!held(signedIn) && earlier.look()) {
+        tellIfChanged()
+        return undefined
+      }
       began = performance.now()
       const shown = setTimeout(tellIfChanged, UNNOTICED + 1)
       try {
-        const identity = { kind: 'personal', storeId, accountId, role: 'replica' } as const
-        const store = held(signedIn) ?? stores.copyOf(identity)
+        const store = held(signedIn) ?? copyOf(signedIn)
         await runRound(store, link, stores.bytes)
         holdStore(state, { kind: 'personal', storeId, accountId, role: 'replica' })
         isReached = true
         pauses.reset()
         return undefined
       } catch (reason) {
+        if (isClosed) return undefined
         const found = failureOf(reason)
         if (found === 'unexpected') log.fault(reason)
         isReached = false
-        if (!isClosed) later(pauses.next())
+        later(pauses.next())
         return found
       } finally {
         clearTimeout(shown)
@@ -162,7 +176,7 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
   /** A round that nobody asked for. Only what keeps the copy from being made is told. */
   async function begin() {
     const found = await run()
-    const signedIn = account.read()
+    const signedIn = isClosed ? undefined : account.read()
     if (!signedIn || held(signedIn)) return
     failure = found
     tellIfChanged()
@@ -178,7 +192,8 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
     const signedIn = account.read()
     if (signedIn && !signedIn.isRemoved) {
       const store = held(signedIn)
-      if (store ? store.replica.pending > 0 && pauses.taken === 0 : !failure) soon()
+      const isDue = store ? store.replica.pending > 0 : !failure && !earlier.counts
+      if (isDue && pauses.taken === 0) soon()
     }
     tellIfChanged()
   }
@@ -212,6 +227,14 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
     },
     async 'refresh-workspaces'() {
       failure = await run()
+    },
+    async 'earlier-content'({ action }, signedIn) {
+      if (action === 'join') earlier.join(copyOf(signedIn))
+      else if (action === 'set-aside') earlier.setAside()
+      else throw new Refusal('Choose what becomes of the content on this computer.')
+      failure = await run()
+      // What joins is sent once the copy is whole.
+      if (!failure && copyOf(signedIn).replica.pending > 0) failure = await run()
     },
     async 'remove-device'({ deviceId }) {
       try {
@@ -251,15 +274,8 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
       ...entry,
       ...store?.replica.both(entry.id, entry.commitId),
     }))
-    const digests = new Set(
-      [...operations, ...attention.flatMap(({ commits = [] }) => commits)].flatMap((commit) =>
-        'purge' in commit
-          ? []
-          : commit.commands.flatMap((command) =>
-              'upload' in command ? command.upload.digest : [],
-            ),
-      ),
-    )
+    const commits = [...operations, ...attention.flatMap((entry) => entry.commits ?? [])]
+    const digests = new Set(commits.flatMap(uploadsOf))
     const files = [...digests].flatMap((digest) => {
       const bytes = stores.bytes.get(digest)
       return bytes ? [[digest, Buffer.from(bytes).toString('base64')]] : []
@@ -316,6 +332,9 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
         throw new Refusal('A copy of the changes could not be kept, so nothing was erased.')
       }
     }
+    // A round under way has nothing to bring any more.
+    line.abort()
+    line = new AbortController()
     await turns.run(() => {
       releaseStore(state, signedIn.storeId)
       replica.clear()
@@ -350,10 +369,12 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
       const store = signedIn && held(signedIn)
       store?.replica.forgetSent(new Date(now().getTime() - SENT_KEPT))
     },
-    close() {
+    async close() {
       isClosed = true
       stopListening()
       clearInterval(rounds)
+      line.abort()
+      await turns.idle()
       clearTimeout(waiting)
     },
   }

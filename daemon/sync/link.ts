@@ -40,13 +40,18 @@ const PATIENCE = 120_000
 
 const pack = promisify(gzip)
 
-export function linkTo(cloud: Cloud, secrets: () => Secrets | undefined): Link {
+/** `signal` gives what breaks off a request that nobody waits for any more. */
+export function linkTo(
+  cloud: Cloud,
+  secrets: () => Secrets | undefined,
+  signal: () => AbortSignal,
+): Link {
   async function send(path: string, request: Parameters<Cloud['send']>[1]): Promise<Response> {
     const present = secrets()
     if (!present) throw new LinkFailure(401, 'signed-out')
-    const signal = AbortSignal.timeout(PATIENCE)
+    const ended = AbortSignal.any([signal(), AbortSignal.timeout(PATIENCE)])
     const response = await cloud
-      .send(path, { ...request, secrets: present }, signal)
+      .send(path, { ...request, secrets: present }, ended)
       .catch(unreachable)
     if (response.ok) return response
     const answer: unknown = await response.json().catch(() => undefined)

@@ -72,7 +72,7 @@ export async function testDevice(name: string, origin: string) {
       return store().request({ method: 'read', reference }, viewer())
     },
     async remove() {
-      follower.close()
+      await follower.close()
       await module.close?.()
       context.remove()
     },

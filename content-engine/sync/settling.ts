@@ -1,0 +1,161 @@
+/**
+ * After the last page of its origin, a copy is what the origin has, and on it what the origin does not
+ * have yet.
+ */
+
+import { isOneOf } from '@zarvo/basics/values'
+import { makesItem } from '@zarvo/content-domain/commands'
+import {
+  commandsOf,
+  type SyncCommit,
+  type SyncItem,
+  type SyncResult,
+} from '@zarvo/contracts/cloud/sync'
+import type { SyncProblem } from '@zarvo/contracts/daemon/account'
+import { isBusy } from '@zarvo/sqlite/database'
+import { storageRefusal } from '@zarvo/sqlite/refusals'
+import { Access } from '../access.ts'
+import { commitAgain } from '../apply/commit.ts'
+import { eraseFromTrash } from '../queries/trash.ts'
+import { ContentRefusal } from '../refusal.ts'
+import type { StoreFile } from '../store/file.ts'
+import type { Viewer } from '../surface.ts'
+import { runAgain } from './again.ts'
+import { Arrivals } from './arrivals.ts'
+import { keepRefused, type Refused } from './attention.ts'
+import { keepConfirmed } from './confirmed.ts'
+import type { PendingRow } from './pending.ts'
+import { itemHere } from './rows.ts'
+import { withText } from './taking-in.ts'
+
+export function settle(file: StoreFile, viewer: Viewer): void {
+  const { database } = file
+  const arrivals = new Arrivals(file)
+  const rows = database.all<PendingRow>('SELECT * FROM pending WHERE isOver = 0 ORDER BY place')
+  const yours = new Map<string, SyncItem | undefined>()
+  const refused: Refused[] = []
+  for (const row of rows) {
+    const result = JSON.parse(row.answer ?? 'null') as SyncResult | null
+    if (!result || !('refused' in result)) continue
+    const commit = JSON.parse(row.sent) as SyncCommit
+    refused.push({ commit, problem: result.refused.problem })
+    for (const id of idsIn(commit)) yours.set(id, itemHere(file, id))
+  }
+
+  putBack(file, arrivals)
+  for (const one of refused) {
+    refuse(file, one, (id) => yours.get(id))
+    readAnew(file, one.commit)
+  }
+  database.run('UPDATE pending SET isOver = 1 WHERE isOver = 0 AND answer IS NOT NULL')
+
+  for (const row of rows) {
+    if (row.answer !== null) continue
+    const commit = JSON.parse(row.sent) as SyncCommit
+    const present = new Map(idsIn(commit).map((id) => [id, arrivals.note(id).item]))
+    const problem = problemOf(file, () => tryAgain(file, arrivals, viewer, commit))
+    if (problem) refuse(file, { commit, problem }, (id) => present.get(id))
+  }
+  arrivals.finish()
+}
+
+function idsIn(commit: SyncCommit): string[] {
+  return 'purge' in commit ? [commit.purge] : commandsOf(commit).map(({ id }) => id)
+}
+
+function refuse(
+  file: StoreFile,
+  refused: Refused,
+  yours: (id: string) => SyncItem | undefined,
+): void {
+  keepRefused(file, refused, yours)
+  file.database.run('DELETE FROM pending WHERE operationId = ?', refused.commit.operationId)
+}
+
+const WRITES_TEXT = ['update-document', 'set-page', 'set-overview', 'replace-file'] as const
+
+/** What the origin refused to write into a document is in it here, and only goes with all of it. */
+function readAnew({ database }: StoreFile, commit: SyncCommit): void {
+  const commands = commandsOf(commit).filter(({ type }) => isOneOf(WRITES_TEXT, type))
+  for (const { id } of commands) {
+    const sql = `UPDATE documents SET changed = -1
+      WHERE itemId = ? AND EXISTS (SELECT 1 FROM items WHERE id = itemId AND erased = 0)`
+    database.run(sql, id)
+  }
+}
+
+/** Puts the items that changed here back to how the origin has them. */
+function putBack(file: StoreFile, arrivals: Arrivals): void {
+  const { database } = file
+  const kept = database.all<{ id: string; item: string | null }>('SELECT id, item FROM confirmed')
+  for (const { id, item } of kept) {
+    const confirmed = item === null ? undefined : (JSON.parse(item) as SyncItem)
+    if (!confirmed) {
+      arrivals.remove(id)
+      continue
+    }
+    if (confirmed.kind === 'file') {
+      database.run('DELETE FROM versions WHERE itemId = ? AND changed = 0', id)
+    }
+    arrivals.write(withText(file, confirmed))
+  }
+  database.run('DELETE FROM confirmed')
+}
+
+function problemOf(
+  { database, services }: StoreFile,
+  work: () => unknown,
+): SyncProblem | undefined {
+  database.exec('SAVEPOINT change')
+  try {
+    work()
+    database.exec('RELEASE change')
+    return undefined
+  } catch (failure) {
+    if (isBusy(failure) || storageRefusal(failure)) throw failure
+    database.exec('ROLLBACK TO change; RELEASE change')
+    if (failure instanceof ContentRefusal) return failure.problem
+    // Tried again for ever, it would keep all the others from being sent.
+    services.fault(failure)
+    return 'invalid'
+  }
+}
+
+/** Does a change once more on what is here by now; answers which items it changed. */
+export function tryAgain(
+  file: StoreFile,
+  arrivals: Arrivals,
+  viewer: Viewer,
+  commit: SyncCommit,
+): string[] {
+  if ('purge' in commit) {
+    arrivals.note(commit.purge)
+    eraseFromTrash({ file, access: new Access(file, viewer) }, commit.purge)
+    return [commit.purge]
+  }
+  // It shows once the origin has it.
+  if ('joins' in commit) return []
+  const { operationId, by, sync, documents, declared } = commit
+  const again = { documents, declared, refusesGaps: false }
+  const context = { operationId, viewer, by, sync, at: new Date(commit.at), again }
+  const ids: string[] = []
+  commitAgain(
+    file,
+    context,
+    (transaction) => runAgain(transaction, commit),
+    (changed) => {
+      for (const { node } of changed) {
+        ids.push(node.id)
+        arrivals.note(node.id)
+      }
+      keepConfirmed(file, ids)
+    },
+  )
+  return ids
+}
+
+/** An item that the origin never took is made anew: the empty row that told windows of it has to go. */
+export function makeRoom({ database }: StoreFile, commits: readonly SyncCommit[]): void {
+  const made = commits.flatMap(commandsOf).filter(({ type }) => makesItem(type))
+  for (const { id } of made) database.run('DELETE FROM items WHERE id = ? AND erased = 1', id)
+}

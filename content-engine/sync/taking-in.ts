@@ -1,0 +1,157 @@
+/** Writes down what the origin of a store tells of it, page by page. */
+
+import { digestOf } from '@zarvo/basics/node/digest'
+import { isOneOf } from '@zarvo/basics/values'
+import type { ContentKind } from '@zarvo/content-domain/resources'
+import type { SyncDocuments, SyncItem, SyncPage, SyncVersion } from '@zarvo/contracts/cloud/sync'
+import { Access } from '../access.ts'
+import {
+  documentText,
+  eraseSharedDocument,
+  hasSharedDocument,
+  RICH_KINDS,
+  takeInDocument,
+} from '../documents/index.ts'
+import { isCarried } from '../queries/shared.ts'
+import type { StoreFile } from '../store/file.ts'
+import { findNode, findNodes } from '../store/items.ts'
+import { keepTyped, versionBytes } from '../store/versions.ts'
+import type { Viewer } from '../surface.ts'
+import type { Arrivals } from './arrivals.ts'
+import { itemHere, textField } from './rows.ts'
+
+/** Writes one page of the origin's log down. */
+export class PageTaking {
+  /** What shared documents say that changed. */
+  readonly #texts = new Map<string, string>()
+
+  constructor(
+    readonly file: StoreFile,
+    readonly arrivals: Arrivals,
+  ) {}
+
+  take(page: SyncPage, documents: SyncDocuments): void {
+    const { database } = this.file
+    const kinds = new Map(page.items.map(({ id, kind }) => [id, kind as ContentKind]))
+    for (const [id, change] of Object.entries(documents)) this.#merge(id, change, kinds.get(id))
+    for (const item of page.items) {
+      if (this.#confirm(item.id, item)) continue
+      this.arrivals.write(withText(this.file, item, this.#texts.get(item.id)))
+    }
+    for (const id of page.gone) if (!this.#confirm(id, undefined)) this.arrivals.remove(id)
+    for (const version of page.versions) this.#keepVersion(version)
+    for (const [id, text] of this.#texts) this.#keepText(id, text)
+    database.run('UPDATE documents SET changed = 0 WHERE changed = -1')
+  }
+
+  /** An item that changed here too is only put in its place once all has been read. */
+  #confirm(id: string, item: SyncItem | undefined): boolean {
+    const sql = 'UPDATE confirmed SET item = ?, isUntold = 0 WHERE id = ?'
+    return this.file.database.run(sql, item ? JSON.stringify(item) : null, id) > 0
+  }
+
+  #merge(id: string, change: string, told: ContentKind | undefined): void {
+    const { database, storeId } = this.file
+    const kind = told ?? findNode(database, storeId, id)?.node.kind
+    if (!kind) return
+    if (database.get('SELECT 1 FROM documents WHERE itemId = ? AND changed = -1', id)) {
+      eraseSharedDocument(this.file, id)
+    }
+    this.#texts.set(id, takeInDocument(this.file, { id, kind }, Buffer.from(change, 'base64')))
+  }
+
+  #keepVersion({ id, itemId, number, changed, digest, mediaType, size, createdAt }: SyncVersion) {
+    const { database } = this.file
+    // Versions that only this copy has are counted anew.
+    database.run(
+      `UPDATE versions SET number = 1 + (SELECT max(number) FROM versions WHERE itemId = ?)
+        WHERE itemId = ? AND number = ? AND changed = 0 AND id <> ?`,
+      itemId,
+      itemId,
+      number,
+      id,
+    )
+    database.run(
+      `DELETE FROM versions WHERE itemId = ?
+        AND ((number = ? AND id <> ?) OR (id = ? AND digest <> ?))`,
+      itemId,
+      number,
+      id,
+      id,
+      digest,
+    )
+    database.run(
+      `INSERT INTO versions (id, itemId, number, digest, mediaType, size, createdAt, changed)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+        ON CONFLICT (id) DO UPDATE SET number = excluded.number, changed = excluded.changed`,
+      id,
+      itemId,
+      number,
+      digest,
+      mediaType,
+      size,
+      createdAt,
+      changed,
+    )
+  }
+
+  /** A text that people write together is in its document, wherever else it is kept. */
+  #keepText(id: string, text: string): void {
+    const item = itemHere(this.file, id)
+    if (!item) return
+    if (isOneOf(RICH_KINDS, item.kind)) {
+      this.arrivals.write(withText(this.file, item, text))
+      return
+    }
+    const bytes = Buffer.from(text)
+    const version = this.file.database.get<{ id: string }>(
+      'SELECT id FROM versions WHERE itemId = ? AND digest = ? ORDER BY number DESC',
+      id,
+      digestOf(bytes),
+    )
+    if (version && !versionBytes(this.file, version.id)) keepTyped(this.file, version.id, bytes)
+  }
+}
+
+/** The item with what its shared document says here, which may be more than the origin knows. */
+export function withText(file: StoreFile, item: SyncItem, told?: string): SyncItem {
+  const { isShared, ...whole } = item
+  if (!isOneOf(RICH_KINDS, item.kind)) return whole
+  if (!isShared && told === undefined && !hasSharedDocument(file, item.id)) return item
+  const field = textField(item.kind)
+  const present = told === undefined ? itemHere(file, item.id)?.fields[field] : undefined
+  const editorState = told ?? documentText(file, { id: item.id, kind: item.kind })
+  const text = present ?? (editorState !== undefined && { version: 1, editorState })
+  return { ...whole, fields: { ...item.fields, ...(text && { [field]: text }) } }
+}
+
+/** What a store that starts over did not tell of is not in it any more. */
+export function dropUntold(file: StoreFile, arrivals: Arrivals): void {
+  const { database, storeId } = file
+  database.run('UPDATE confirmed SET item = NULL, isUntold = 0 WHERE isUntold = 1')
+  const untold = findNodes(
+    database,
+    storeId,
+    'WHERE changed < 0 AND erased = 0 AND id NOT IN (SELECT id FROM confirmed)',
+  )
+  for (const { node } of untold) arrivals.remove(node.id)
+}
+
+/** What lies under policies that the person may no longer read. */
+export function dropUnreadable(
+  file: StoreFile,
+  arrivals: Arrivals,
+  policies: readonly string[] | 'all',
+  viewer: Viewer,
+): void {
+  if (policies === 'all') return
+  const { database, storeId } = file
+  const readable = JSON.stringify(policies)
+  const hidden = `policyId NOT IN (SELECT value FROM json_each(?))`
+  const reading = { file, access: new Access(file, viewer) }
+  for (const { node } of findNodes(database, storeId, `WHERE erased = 0 AND ${hidden}`, readable)) {
+    if (isCarried(reading, node)) continue
+    const known = database.run('UPDATE confirmed SET item = NULL WHERE id = ?', node.id)
+    if (known === 0) arrivals.remove(node.id)
+  }
+}
