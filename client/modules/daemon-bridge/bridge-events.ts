@@ -7,7 +7,7 @@ import { tell } from '@zarvo/basics/listeners'
 import { Lines } from '@zarvo/basics/lines'
 import { Pauses } from '@zarvo/basics/pauses'
 import { streamEnded, streamOpened } from './bridge-proof.ts'
-import { browserBridgeFetch } from './web-bridge.ts'
+import { browserBridgeFetch, tellBridgeEnded } from './web-bridge.ts'
 
 export type BridgeChannel = 'files' | 'agentActivity' | 'clientPlugins' | 'execution'
 
@@ -26,12 +26,15 @@ interface Subscriber extends BridgeSubscriptionOptions {
 /** The bridge keeps few streams open. A page that nobody sees does not take one from those in view. */
 const HIDDEN_DELAY = 60_000
 const LONGEST_EVENT = 1_048_576
+/** An update has the next bridge there by then. After this many failures the person hears of it. */
+const SILENT_FAILURES = 3
 
 const subscribers = new Set<Subscriber>()
 const pauses = new Pauses(500, 5000)
 let current: AbortController | undefined
 let retry: ReturnType<typeof setTimeout> | undefined
 let open = false
+let failures = 0
 
 export function subscribeBridgeEvents(
   channel: BridgeChannel,
@@ -68,6 +71,7 @@ async function connect(attempt: AbortController): Promise<void> {
       open = true
       streamOpened()
       pauses.reset()
+      failures = 0
       await read(response.body)
     }
   } catch {
@@ -76,6 +80,8 @@ async function connect(attempt: AbortController): Promise<void> {
   streamEnded()
   if (attempt !== current || attempt.signal.aborted) return
   open = false
+  failures += 1
+  if (failures > SILENT_FAILURES) tellBridgeEnded()
   for (const subscriber of subscribers) tell(() => subscriber.disconnected?.())
   const again = () => {
     document.removeEventListener('visibilitychange', seen)

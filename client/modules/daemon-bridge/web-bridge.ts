@@ -92,6 +92,9 @@ const refusals = new Listeners<PageRefusal>()
 /** Tells when nothing that the page asks is answered any more. */
 export const onPageRefused = refusals.add
 
+/** For whoever tried long enough to find anybody at the page's address. */
+export const tellBridgeEnded = () => refusals.tell('ended')
+
 /** Fails unless it is this page's own bridge that answers. */
 export async function proveBridge(): Promise<void> {
   if (!isProofNeeded() || (await provesItself())) return

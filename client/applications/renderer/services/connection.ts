@@ -1,5 +1,5 @@
 /** Says so when this page is no longer connected to Zarvo, and how it is again. */
-import { onPageRefused, reloadEditor } from '@zarvo/modules/daemon-bridge'
+import { onPageRefused, type PageRefusal, reloadEditor } from '@zarvo/modules/daemon-bridge'
 import { useErrorsStore } from '@zarvo/modules/errors'
 import { useMessages } from '@zarvo/ui/messages'
 import { onScopeDispose } from 'vue'
@@ -8,12 +8,14 @@ import { shellMessages } from '../messages.ts'
 export function watchConnection(): void {
   const errors = useErrorsStore()
   const texts = useMessages(shellMessages)
+  let told: PageRefusal | undefined
   onScopeDispose(
     onPageRefused((refusal) => {
-      const { reload, ...told } = texts.value.disconnected
-      const { title, message } = told[refusal]
-      const isTold = errors.entries.some(({ key }) => key === 'disconnected')
-      if (isTold) return
+      // The page finds out again with every try.
+      if (refusal === told) return
+      told = refusal
+      const { reload, ...reasons } = texts.value.disconnected
+      const { title, message } = reasons[refusal]
       errors.report(message, {
         source: title,
         key: 'disconnected',

@@ -1,5 +1,6 @@
 /** The window's plugins, which start behind its first screen, and the theme that the person chose. */
 import type { WorkResource } from '@zarvo/content-domain/resources'
+import { executionCause } from '@zarvo/contracts/daemon/execution-cause'
 import { useCommandsStore } from '@zarvo/features/commands'
 import { type ContentNavigation, useWebLinkSavesStore } from '@zarvo/features/content'
 import {
@@ -92,6 +93,8 @@ export function createPlugins(
       await work
       errors.clear(key)
     } catch (failure) {
+      // The window itself says when nothing can be reached, and how it can again.
+      if (executionCause(failure) === 'bridge-unavailable') return
       errors.report(storageFailed(translated(errorMessage(failure))), { source, key })
     }
   }
