@@ -1,0 +1,44 @@
+/** What a page is doing, and what went wrong last. */
+import { computed, ref } from 'vue'
+
+export interface OperationTexts {
+  working: (label: string) => string
+  done: (label: string) => string
+  failed: (label: string) => string
+}
+
+/** Stands for "no": the person thought better of it. */
+export class Cancelled extends Error {}
+
+export function useOperations(texts: () => OperationTexts) {
+  const running = ref(0)
+  const status = ref('')
+  const error = ref('')
+
+  return {
+    running: computed(() => running.value > 0),
+    status,
+    error,
+
+    /** Runs what a control asks for. Several may be on their way at once. */
+    async run(label: string, work: () => unknown): Promise<void> {
+      running.value += 1
+      error.value = ''
+      status.value = texts().working(label)
+      try {
+        await work()
+        status.value = texts().done(label)
+      } catch (failure) {
+        if (failure instanceof Cancelled) status.value = ''
+        else {
+          error.value = failure instanceof Error ? failure.message : String(failure)
+          status.value = texts().failed(label)
+        }
+      } finally {
+        running.value -= 1
+      }
+    },
+  }
+}
+
+export type Operations = ReturnType<typeof useOperations>

@@ -1,0 +1,107 @@
+/** The cluster package in the running application, over programs that stand in for the person's own. */
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, expect, it } from 'vitest'
+import { startApp, type App } from './app.ts'
+import { signUp } from './person.ts'
+
+const home = mkdtempSync(join(tmpdir(), 'zarvo-clusters-'))
+let app: App | undefined
+afterAll(async () => {
+  await app?.close()
+  rmSync(home, { recursive: true, force: true })
+})
+
+/** Answers as the real program does, and notes down what it was asked. */
+const KUBECTL = `#!/bin/sh
+echo "$*" >> "${home}/asked"
+case "$*" in
+  *"config view"*) printf 'staging\\tshop\\nprod\\t\\n' ;;
+  *current-context*) echo staging ;;
+  *"get namespaces"*) printf 'default shop' ;;
+  *"get pods -o"*)
+    printf 'web-1\\tshop\\tRunning\\tTrue\\t\\t\\ttrue\\t2\\t2026-12-31T00:00:00Z\\tapp\\t\\t\\t\\t\\t\\t\\n'
+    printf 'job-7\\tshop\\tRunning\\tFalse\\t\\t\\tfalse\\t9\\t2026-12-31T00:00:00Z\\tapp\\t\\t\\tCrashLoopBackOff\\t\\t\\t\\n' ;;
+  *"get pods/web-1 -o yaml"*) printf 'kind: Pod\\nmetadata:\\n  name: web-1\\n' ;;
+  *"diff -f -"*) cat > /dev/null; echo '- one'; exit 1 ;;
+  *"apply -f -"*) cat > "${home}/applied"; echo configured ;;
+  *"exec -it"*) echo 'pod shell'; read line; echo "heard $line"; exit 3 ;;
+  *) echo "no such thing: $*" >&2; exit 1 ;;
+esac
+`
+
+/** The page of a view that shows in some place. */
+const viewIn = (page: Page, place: string) =>
+  page.locator(`${place} .plugin-view > iframe`).contentFrame().locator('iframe').contentFrame()
+
+it('lists a cluster, edits a manifest and types in a pod', async () => {
+  const programs = join(home, 'programs')
+  mkdirSync(programs)
+  mkdirSync(join(home, 'site'))
+  writeFileSync(join(programs, 'kubectl'), KUBECTL)
+  chmodSync(join(programs, 'kubectl'), 0o755)
+  // A login shell would put the person's own programs first.
+  const PATH = programs + delimiter + process.env['PATH']
+  app = await startApp({ environment: { HOME: home, PATH, SHELL: '/bin/false' } })
+  const { page } = app
+  await signUp(page)
+  // Programs run in the folder that is open.
+  await page.getByRole('button', { name: 'Servers', exact: true }).click()
+  const devices = page.locator('.environments-mainbar')
+  await devices
+    .getByRole('button', { name: /^This device/ })
+    .first()
+    .click()
+  await page.getByRole('treeitem', { name: 'Home folder' }).click()
+  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Open folder' }).click()
+  await page.getByRole('region', { name: 'Folder site' }).waitFor()
+
+  await page.getByRole('button', { name: 'Settings' }).click()
+  const settings = page.getByRole('dialog')
+  await settings.getByRole('button', { name: 'Community plugins' }).click()
+  await settings.getByRole('button', { name: 'Browse', exact: true }).click()
+  const browsing = page.getByRole('dialog', { name: 'Community plugins' })
+  await browsing.getByRole('button', { name: 'Kubernetes' }).click()
+  await browsing.getByRole('button', { name: 'Install' }).click()
+  await browsing.getByRole('button', { name: 'Enable' }).click()
+  await browsing.getByText('Enabled').waitFor()
+  await browsing.getByRole('button', { name: 'Close' }).click()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: 'Kubernetes', exact: true }).click()
+  const sidebar = viewIn(page, '.activity-sidebar')
+  await sidebar.getByRole('combobox', { name: 'Kubernetes context' }).getByText('staging').waitFor()
+  await sidebar
+    .getByText('Switch context completed')
+    .or(sidebar.getByText('Connect Kubernetes completed'))
+    .waitFor()
+  await sidebar.getByRole('button', { name: 'Pods' }).click()
+  const explorer = viewIn(page, '[role="tabpanel"]:not([data-hidden])')
+  const row = (name: string) => explorer.getByRole('row', { name: new RegExp(name) })
+  await row('job-7').getByText('CrashLoopBackOff').waitFor()
+
+  await row('web-1').getByRole('button').click()
+  await explorer.getByRole('button', { name: 'Load YAML' }).click()
+  const editor = explorer.getByRole('textbox', { name: 'Kubernetes manifest' })
+  await expect.poll(() => editor.inputValue()).toContain('name: web-1')
+  await explorer.getByRole('button', { name: 'Diff against cluster' }).click()
+  await explorer.getByText('- one').waitFor()
+  await editor.fill('kind: Pod # changed')
+  await explorer.getByRole('button', { name: 'Apply', exact: true }).click()
+  await explorer.getByRole('button', { name: 'Continue' }).click()
+  await explorer.getByText('configured').waitFor()
+  expect(readFileSync(join(home, 'applied'), 'utf8')).toBe('kind: Pod # changed')
+
+  await explorer.getByRole('tab', { name: 'Explorer' }).click()
+  await explorer.getByRole('button', { name: 'Open terminal' }).click()
+  await explorer.locator('.xterm-rows').getByText('pod shell').waitFor()
+  await page.keyboard.type('peas\n')
+  await explorer.locator('.xterm-rows').getByText('heard peas').waitFor()
+  await explorer.getByText('Session ended (exit 3)').waitFor()
+
+  const asked = readFileSync(join(home, 'asked'), 'utf8').split('\n')
+  expect(asked).toContain('--context=staging --namespace=shop get pods/web-1 -o yaml')
+})
