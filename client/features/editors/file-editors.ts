@@ -14,6 +14,14 @@ export interface SourceFile {
   document?: unknown
 }
 
+/** A plugin's view that shows files of some kind. */
+export interface FileViewer {
+  pluginId: string
+  viewId: string
+  title: string
+  context: object
+}
+
 /** The unsaved text of a file, with the revision that it was begun from. */
 export interface SourceDraft {
   revision: string

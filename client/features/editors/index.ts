@@ -4,6 +4,7 @@ import { defineAsyncComponent } from 'vue'
 export {
   type FileEditorServices,
   fileEditorsKey,
+  type FileViewer,
   type SourceDraft,
   type SourceFile,
 } from './file-editors.ts'

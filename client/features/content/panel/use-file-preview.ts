@@ -69,7 +69,7 @@ export function useFilePreview(
 
   return {
     preview,
-    size: computed(() => read.value?.bytes.length ?? 0),
+    bytes: computed(() => read.value?.bytes),
     /** The item's revision when this was read. */
     revision: computed(() => read.value?.revision ?? 0),
     address,

@@ -14,6 +14,7 @@ export const english = {
       'Source changed on disk. Your draft is kept. Copy it before discarding to load the latest source, then reapply your edits.',
     contents: 'File contents',
     sourceCode: 'Source code',
+    preview: (title: string) => `${title} preview`,
     loading: 'Loading file…',
     noText: 'This file can’t be shown here',
     noTextHint: 'Images and UTF-8 texts of up to 16 MB can be opened.',

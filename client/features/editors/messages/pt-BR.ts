@@ -16,6 +16,7 @@ export const portuguese: typeof english = {
       'O arquivo foi alterado no disco. Seu rascunho foi mantido. Copie-o antes de descartá-lo para carregar a versão mais recente e depois refaça suas alterações.',
     contents: 'Conteúdo do arquivo',
     sourceCode: 'Código-fonte',
+    preview: (title) => `Prévia de ${title}`,
     loading: 'Carregando arquivo…',
     noText: 'Este arquivo não pode ser mostrado aqui',
     noTextHint: 'É possível abrir imagens e textos em UTF-8 de até 16 MB.',

@@ -2,3 +2,4 @@
 import { defineAsyncComponent } from 'vue'
 
 export const PluginView = defineAsyncComponent(() => import('./PluginView.vue'))
+export type { WebLinkCommand } from './types.ts'
