@@ -158,11 +158,11 @@ export function openPluginComments(content: BrokerContent, client: BrokerClient)
     await work.open(resourceId, anchor.kind === 'text' ? anchor.quote : undefined)
   }
 
-  async function targets(resourceId: string) {
+  async function targets(resourceId: string, query?: string) {
     storeOf(resourceId)
     const workId = navigation.resource(resourceId)?.workId
     if (workId === undefined) return []
-    const entries = await work.entries(workId)
+    const entries = await work.entries(workId, query)
     return contentTargets(entries, workId, navigation.resourceTitle).filter(
       ({ id }) => id !== resourceId,
     )
@@ -210,7 +210,7 @@ export function openPluginComments(content: BrokerContent, client: BrokerClient)
         storeOf(resourceId)
         return []
       }),
-      content: takes([isId, optional(text(200))], (resourceId, _query) => targets(resourceId)),
+      content: takes([isId, optional(text(200))], targets),
       openContent: takes([isContentId], (id) => work.open(id)),
       offerAccess: takes([isId, isId], (resourceId, accountId) => {
         checkWritable()

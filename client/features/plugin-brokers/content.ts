@@ -38,13 +38,6 @@ export interface CommentNews {
   follow(storeId: string, threadId: string, following: boolean): Promise<void>
 }
 
-/** What other plugins find outside of the application, to mention or relate to. */
-export interface FoundItems {
-  search(workId: string, query: string): Promise<{ targets: unknown[]; notices: string[] }>
-  /** Keeps a found item as a record; nothing once it is offered no more. */
-  link(id: string): Promise<{ id: string } | undefined>
-}
-
 export interface BrokerContent {
   navigation: ContentNavigation
   work: WorkContentServices
@@ -52,10 +45,9 @@ export interface BrokerContent {
   person(): BrokerPerson | undefined
   chooseWork(work: WorkResource): unknown
   /** The plugin view that is the tab in front, with what it was opened for. */
-  activeView(): { title: string; state?: unknown } | undefined
+  activeView(): { id: string; title: string; state?: unknown } | undefined
   /** Has calendars elsewhere hear of a change. */
   nudgeCalendarSync(): void
-  found?: FoundItems
   workspaces?: BrokerWorkspaces
   news?: CommentNews
 }

@@ -25,14 +25,20 @@ export function lookOf(navigation: ContentNavigation, id: string): Pick<Focus, '
   return { ...(image && { image }), ...(picked && { picked: { ...picked } }) }
 }
 
-export function useFocus({ navigation, activeView }: BrokerContent) {
+export function useFocus({ navigation, work, activeView }: BrokerContent) {
   /** A plugin's tab says what it shows by what it was opened for. */
-  function shownIn({ title, state }: { title: string; state?: unknown }): Focus | undefined {
-    const { workId, taskId, recordId } = fieldsOf(state)
-    const id = [taskId, recordId].find(isContentId)
-    if (!isContentId(workId) || id === undefined) return undefined
-    const kind = id === taskId ? 'task' : 'record'
-    return { id, kind, title: navigation.resourceTitle(id) ?? title, workId }
+  function shownIn(view: NonNullable<ReturnType<typeof activeView>>): Focus | undefined {
+    const { workId, resourceId, taskId, recordId } = fieldsOf(view.state)
+    if (!isContentId(workId)) return undefined
+    for (const [kind, id] of [
+      [work.viewResourceKind(view.id), resourceId],
+      ['task', taskId],
+      ['record', recordId],
+    ] as const) {
+      if (kind === undefined || !isContentId(id)) continue
+      return { id, kind, title: navigation.resourceTitle(id) ?? view.title, workId }
+    }
+    return undefined
   }
 
   const focused = computed((): Focus | undefined => {

@@ -65,7 +65,7 @@ function isQuote(value: unknown): value is Quote {
 }
 
 export function openPluginRelations(content: BrokerContent, client: BrokerClient): Broker {
-  const { navigation, work, found } = content
+  const { navigation, work } = content
   const { bridge } = navigation
   const relations = useRelationsStore()
   const { focused, onFocus } = useFocus(content)
@@ -141,8 +141,8 @@ export function openPluginRelations(content: BrokerContent, client: BrokerClient
     return { ...rest, groups: groups.map((one) => ({ ...one, items: one.items.map(liveItem) })) }
   }
 
-  async function targets(workId: string) {
-    return contentTargets(await work.entries(workId), workId, navigation.resourceTitle)
+  async function targets(workId: string, query?: string) {
+    return contentTargets(await work.entries(workId, query), workId, navigation.resourceTitle)
   }
 
   async function add({ subject, predicate, object, evidence }: NewRelation) {
@@ -177,7 +177,7 @@ export function openPluginRelations(content: BrokerContent, client: BrokerClient
 
   async function linkTarget(offeredId: string) {
     checkWritable()
-    const item = await found?.link(offeredId)
+    const item = await work.link(offeredId)
     if (!item) throw new Error('This item is no longer offered. Type @ again to find it.')
     return item.id
   }
@@ -210,11 +210,8 @@ export function openPluginRelations(content: BrokerContent, client: BrokerClient
       list: takes([isRelationsOf], list),
       connected: takes([isId, optional(isGroupPage)], connected),
       predicates: takes([], () => relations.predicates(bridge, scope())),
-      targets: takes([isId, optional(text(200))], (workId, _query) => targets(workId)),
-      searchTargets: takes(
-        [isId, text(200)],
-        (workId, query) => found?.search(workId, query) ?? { targets: [], notices: [] },
-      ),
+      targets: takes([isId, optional(text(200))], targets),
+      searchTargets: takes([isId, text(200)], work.search),
       linkTarget: takes([isId], linkTarget),
       open: takes([isId, optional(isQuote)], (id, quote) => work.open(id, quote)),
       createPage: takes([isId, isPageTitle], createPage),

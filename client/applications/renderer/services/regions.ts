@@ -48,7 +48,7 @@ export interface TabWorkspace {
   showFolder(): void
   closeFolder(): void
   /** The view of a plugin that is the active tab, with what it was opened for. */
-  readonly activePlugin?: { title: string; state?: unknown }
+  readonly activePlugin?: { id: string; title: string; state?: unknown }
   showPluginView(
     pluginId: string,
     viewId: string,

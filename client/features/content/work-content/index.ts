@@ -3,18 +3,19 @@
  * from its id, wherever it lies.
  */
 import type { MentionEntry } from '@zarvo/ui/mention'
+import { pluginPanelRef } from '@zarvo/plugin-sdk/panels'
 import { useLocale, useMessages } from '@zarvo/ui/messages'
 import { inject, type InjectionKey } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
 import { type ContentPlugins, contentTypes } from './content-plugins.ts'
 import { deskEntries } from './desk-entries.ts'
-import { useFoundItems } from './found-items.ts'
-import { useOpening } from './opening.ts'
-import { useTypedEntries } from './typed-entries.ts'
+import type { DraggedTask, ListedItem, useOpening } from './opening.ts'
 
 export type { ContentPlugins } from './content-plugins.ts'
 export type { DraggedTask, ListedItem } from './opening.ts'
+
+type Opening = ReturnType<typeof useOpening>
 
 export type WorkContentServices = ReturnType<typeof createWorkContentServices>
 
@@ -31,6 +32,16 @@ const NO_PLUGINS: ContentPlugins = {
   searchMentions: async () => [],
 }
 
+/** Loads something once, with the first who needs it. */
+function lazily<Loaded>(load: () => Promise<Loaded>): () => Promise<Loaded> {
+  let loading: Promise<Loaded> | undefined
+  return () =>
+    (loading ??= load().catch((failure: unknown) => {
+      loading = undefined
+      throw failure
+    }))
+}
+
 /** Made once per window. The plugins are asked for when they are needed, since they use this too. */
 export function createWorkContentServices(
   navigation: ContentNavigation,
@@ -38,11 +49,30 @@ export function createWorkContentServices(
 ) {
   const locale = useLocale()
   const messages = useMessages(contentMessages)
-  const typedEntries = useTypedEntries(navigation)
-  const found = useFoundItems(navigation)
+  const opening = lazily(async () =>
+    (await import('./opening.ts')).useOpening(navigation, plugins, messages),
+  )
+  /** What plugins keep and find, which loads with the first link that somebody makes. */
+  const typedEntries = lazily(async () =>
+    (await import('./typed-entries.ts')).useTypedEntries(navigation),
+  )
+  const found = lazily(async () => (await import('./found-items.ts')).useFoundItems(navigation))
 
   return {
-    ...useOpening(navigation, plugins),
+    /** Resolves once the item is open, with the quoted text in sight; fails with the reason. */
+    open: async (...item: Parameters<Opening['open']>) => (await opening()).open(...item),
+    /** Opens what a search found, or another list. */
+    openItem: async (item: ListedItem) => (await opening()).openItem(item),
+    /** A task was dragged out of a plugin's view, which may say anything of it. */
+    openDraggedTask: async (task: DraggedTask) => (await opening()).openDraggedTask(task),
+
+    /** The kind of content that a plugin's tab shows. */
+    viewResourceKind(panelId: string): string | undefined {
+      const panel = pluginPanelRef(panelId)
+      return contentTypes(plugins()).find(
+        ({ pluginId, view }) => pluginId === panel?.pluginId && view === panel.viewId,
+      )?.kind
+    },
 
     /** What a Desk offers to link to; fails with the reason. */
     async entries(workId: string, query = ''): Promise<MentionEntry[]> {
@@ -51,14 +81,15 @@ export function createWorkContentServices(
       if (!desk) throw new Error(messages.value.work.unavailable)
       return [
         ...deskEntries(desk, navigation.catalogue(workId), locale.value),
-        ...(await typedEntries(plugins(), desk, query)),
+        ...(await (await typedEntries())(plugins(), desk, query)),
       ]
     },
 
     /** What plugins find outside of the application, and why some find nothing. */
-    search: (workId: string, query: string) => found.search(plugins(), workId, query),
+    search: async (workId: string, query: string) =>
+      (await found()).search(plugins(), workId, query),
     /** Keeps a found item as a record of its Desk. */
-    link: found.link,
+    link: async (id: string) => (await found()).link(id),
 
     /** The types of records that plugins keep. */
     recordTypes: () => contentTypes(plugins()).filter(({ isBuiltin }) => !isBuiltin),

@@ -3,10 +3,9 @@ import { isOneOf } from '@zarvo/basics/values'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import { useErrorsStore } from '@zarvo/modules/errors'
-import { pluginPanelRef } from '@zarvo/plugin-sdk/panels'
-import { useMessages } from '@zarvo/ui/messages'
-import { useEventNotesStore } from '../event-notes/event-notes-store.ts'
-import { contentMessages } from '../messages/index.ts'
+import type { Ref } from 'vue'
+import type { EventTarget } from '../event-notes/event-notes-store.ts'
+import type { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
 import { useContentStore } from '../store/index.ts'
 import { type ContentPlugins, contentTypes, itemView } from './content-plugins.ts'
@@ -35,11 +34,18 @@ export interface DraggedTask {
 
 const dayOf = (slot: string) => slot.slice(0, 10)
 
-export function useOpening(navigation: ContentNavigation, plugins: () => ContentPlugins) {
+export function useOpening(
+  navigation: ContentNavigation,
+  plugins: () => ContentPlugins,
+  messages: Readonly<Ref<ReturnType<typeof contentMessages>>>,
+) {
   const store = useContentStore()
-  const notes = useEventNotesStore()
   const errors = useErrorsStore()
-  const messages = useMessages(contentMessages)
+
+  async function openNote(event: EventTarget): Promise<void> {
+    const { useEventNotesStore } = await import('../event-notes/event-notes-store.ts')
+    await useEventNotesStore().open(navigation, event)
+  }
 
   const openView = (pluginId: string, view: string, id: string, title: string, state: object) =>
     plugins().openView(pluginId, view, {
@@ -78,7 +84,7 @@ export function useOpening(navigation: ContentNavigation, plugins: () => Content
       const { title, titleMentions, start, occurrence } = item
       const day = occurrence?.slot ?? ('date' in start ? start.date : start.dateTime)
       const event = { ...reference, date: dayOf(day), title }
-      return notes.open(navigation, { ...event, ...(titleMentions && { titleMentions }) })
+      return openNote({ ...event, ...(titleMentions && { titleMentions }) })
     }
     if (!isOneOf(OPENED_IN_TABS, item.kind)) return openInPlugin(item)
     await navigation.loadWork(item.workId)
@@ -96,7 +102,7 @@ export function useOpening(navigation: ContentNavigation, plugins: () => Content
       if (!desk) throw new Error(messages.value.work.unavailable)
       if (kind === 'calendar-event') {
         const { homeStoreId: storeId } = desk
-        return notes.open(navigation, { storeId, resourceId: id, date: dayOf(slot), title })
+        return openNote({ storeId, resourceId: id, date: dayOf(slot), title })
       }
       const listed = kind === 'task' ? itemView(plugins(), kind) : undefined
       if (listed) {
@@ -119,14 +125,6 @@ export function useOpening(navigation: ContentNavigation, plugins: () => Content
       }
       const state = { workId, taskId, ...(occurrence && { slot: occurrence.slot }) }
       await openView(listed.pluginId, listed.view, taskId, title || task, state)
-    },
-
-    /** The kind of content that a plugin's tab shows. */
-    viewResourceKind(panelId: string): string | undefined {
-      const panel = pluginPanelRef(panelId)
-      return contentTypes(plugins()).find(
-        ({ pluginId, view }) => pluginId === panel?.pluginId && view === panel.viewId,
-      )?.kind
     },
   }
 }

@@ -2,7 +2,11 @@
 export type { PluginInfo, PluginStatus } from './entry.ts'
 export { usePluginKeybindings } from './keybindings.ts'
 export { PluginManager } from './manager.ts'
-export { type MentionGroup, searchMentions } from './mentions.ts'
+export type { MentionGroup } from './mentions.ts'
 export type { Broker, BrokerClient, PluginServices } from './services.ts'
 export { DaemonPluginStorage, type UnloadablePlugin } from './storage.ts'
 export { pluginManagerKey, usePlugins } from './use-plugins.ts'
+
+/** Asks all plugins what a text could mention; this loads with the first that somebody types. */
+export const searchMentions: typeof import('./mentions.ts').searchMentions = async (...asked) =>
+  (await import('./mentions.ts')).searchMentions(...asked)
