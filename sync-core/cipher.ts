@@ -18,6 +18,18 @@ const MAX_FRAME = COUNTER_BYTES + MAX_MESSAGE + TAG_BYTES
 
 export type ChannelSide = 'client' | 'environment'
 
+/** AES-256-GCM. What is sealed ends with its tag; what does not open throws. */
+export interface FrameCrypto {
+  seal(key: Uint8Array, nonce: Uint8Array, binding: Uint8Array, message: Uint8Array): Uint8Array
+  open(key: Uint8Array, nonce: Uint8Array, binding: Uint8Array, sealed: Uint8Array): Uint8Array
+}
+
+/** Works everywhere at once: browsers' own would put frames out of their order. */
+const portable: FrameCrypto = {
+  seal: (key, nonce, binding, message) => gcm(key, nonce, binding).encrypt(message),
+  open: (key, nonce, binding, sealed) => gcm(key, nonce, binding).decrypt(sealed),
+}
+
 export interface ChannelKeys {
   toEnvironment: Uint8Array
   toClient: Uint8Array
@@ -60,11 +72,14 @@ export class ChannelCipher {
   received = 0
   readonly #sending: Uint8Array
   readonly #receiving: Uint8Array
+  readonly #crypto: FrameCrypto
 
-  constructor(keys: ChannelKeys, side: ChannelSide, binding: Uint8Array) {
+  /** Programs with faster ciphers bring them along. */
+  constructor(keys: ChannelKeys, side: ChannelSide, binding: Uint8Array, crypto = portable) {
     const isClient = side === 'client'
     this.side = side
     this.binding = binding
+    this.#crypto = crypto
     this.#sending = isClient ? keys.toEnvironment : keys.toClient
     this.#receiving = isClient ? keys.toClient : keys.toEnvironment
   }
@@ -75,7 +90,8 @@ export class ChannelCipher {
     }
     const counter = this.sent
     this.sent += 1
-    const sealed = gcm(this.#sending, frameNonce(this.side, counter), this.binding).encrypt(message)
+    const nonce = frameNonce(this.side, counter)
+    const sealed = this.#crypto.seal(this.#sending, nonce, this.binding, message)
     const frame = new Uint8Array(COUNTER_BYTES + sealed.byteLength)
     frame.set(counterBytes(counter))
     frame.set(sealed, COUNTER_BYTES)
@@ -97,8 +113,9 @@ export class ChannelCipher {
     const sender = this.side === 'client' ? 'environment' : 'client'
     let message: Uint8Array
     try {
-      const cipher = gcm(this.#receiving, frameNonce(sender, counter), this.binding)
-      message = cipher.decrypt(frame.subarray(COUNTER_BYTES))
+      const nonce = frameNonce(sender, counter)
+      const sealed = frame.subarray(COUNTER_BYTES)
+      message = this.#crypto.open(this.#receiving, nonce, this.binding, sealed)
     } catch (cause) {
       throw new SyncCoreError('authentication', 'A channel frame did not open', cause)
     }

@@ -9,7 +9,7 @@ import { p256 } from '@noble/curves/nist.js'
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { isWhole } from '@zarvo/basics/values'
-import { ChannelCipher, type ChannelSide, deriveKeys } from './cipher.ts'
+import { ChannelCipher, type ChannelSide, deriveKeys, type FrameCrypto } from './cipher.ts'
 import { type Bytes, fromBase64url, readJson, toBase64url, utf8 } from './encoding.ts'
 import { SyncCoreError } from './error.ts'
 import { transcriptFields } from './fields.ts'
@@ -138,6 +138,7 @@ export interface ReceivedHello {
 export function receiveHello(
   bytes: Uint8Array,
   environment: { environmentId: string; publicKey: Uint8Array; sign: Sign },
+  crypto?: FrameCrypto,
 ): ReceivedHello {
   const message = readJson(bytes, 'channel hello')
   if (message.v !== 1) throw new SyncCoreError('malformed', 'Not a channel hello')
@@ -167,7 +168,7 @@ export function receiveHello(
         nonce: toBase64url(own.nonce),
         signature: toBase64url(signature),
       }
-      const cipher = openedCipher('environment', own, ephemeral, welcome)
+      const cipher = openedCipher('environment', own, ephemeral, welcome, crypto)
       return { welcome: utf8(JSON.stringify(answer)), cipher }
     },
   }
@@ -184,10 +185,11 @@ function openedCipher(
   own: Ephemeral,
   other: Uint8Array,
   transcript: Uint8Array,
+  frames?: FrameCrypto,
 ): ChannelCipher {
   // The shared point comes with a byte for its form before its coordinate.
   const shared = p256.getSharedSecret(own.secret, other, true).subarray(1)
-  return new ChannelCipher(deriveKeys(shared, transcript), side, sha256(transcript))
+  return new ChannelCipher(deriveKeys(shared, transcript), side, sha256(transcript), frames)
 }
 
 function readParts(message: Record<string, unknown>): { ephemeral: Bytes; nonce: Bytes } {

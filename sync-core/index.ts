@@ -4,7 +4,7 @@
  * same bytes.
  */
 
-export { ChannelCipher, MAX_MESSAGE } from './cipher.ts'
+export { ChannelCipher, type FrameCrypto, MAX_MESSAGE } from './cipher.ts'
 export { fromBase64url, toBase64url } from './encoding.ts'
 export { SyncCoreError } from './error.ts'
 export {

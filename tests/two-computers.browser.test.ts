@@ -13,11 +13,11 @@ import type {
   EnvironmentCommand,
 } from '@zarvo/contracts/daemon/environment-access'
 import { type HostDescriptor, hostRequest } from '@zarvo/service-client/host-request'
-import { rolldown } from 'rolldown'
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { buildService, type TestService, testService } from '../daemon/test/service.ts'
 import { parsePairingOffer } from '../sync-core/index.ts'
 import { openBrowser } from './browser.ts'
+import { relayScript } from './channels/page-script.ts'
 import { typeOver } from './channels/type-over.ts'
 
 const person = { email: 'ada@zarvo.example', password: 'correct horse' }
@@ -89,17 +89,6 @@ afterAll(async () => {
   await laptop?.service.remove()
   await studio?.service.remove()
 })
-
-/** The page's half, as the interface will load it with the first server. */
-async function relayScript(): Promise<string> {
-  const bundle = await rolldown({
-    input: 'client/modules/relay-channel/index.ts',
-    platform: 'browser',
-    logLevel: 'silent',
-  })
-  const { output } = await bundle.generate({ format: 'iife', name: 'relay' })
-  return `${output[0].code}\nglobalThis.relay = relay`
-}
 
 async function cloudAnswer<Answer>(
   computer: Computer,

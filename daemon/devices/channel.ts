@@ -29,6 +29,7 @@ import type {
 import { forPerson } from '../base/refusal.ts'
 import type { DeviceAnswers } from './answers.ts'
 import type { EnvironmentKey } from './key.ts'
+import { nativeCrypto } from './native-crypto.ts'
 
 /** What carries a channel. */
 export interface ChannelSocket {
@@ -114,7 +115,7 @@ export class Channel {
   #greet(message: Uint8Array): void {
     const host = this.#host
     const key = host.key()
-    const hello = receiveHello(message, key)
+    const hello = receiveHello(message, key, nativeCrypto)
     const { fingerprint } = hello
     if (hello.pairs) {
       // The direct port is open to every program of this computer.
