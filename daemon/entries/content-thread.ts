@@ -9,13 +9,15 @@ import type { JsonObject } from '@zarvo/basics/json'
 import type { SyncCommand } from '@zarvo/contracts/daemon/account'
 import { CloudPlace } from '../account/cloud-place.ts'
 import { Cloud } from '../account/cloud.ts'
+import { openAccount } from '../account/index.ts'
 import { presentSecrets } from '../account/secrets.ts'
 import { Context } from '../base/context.ts'
 import { answerThread, type ThreadQuestion } from '../base/port.ts'
 import { relayOfCloud } from '../relay/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
-import { type Follower, openFollower } from '../sync/follower.ts'
+import { devicesAt } from '../sync/devices.ts'
+import { openFollower } from '../sync/follower.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { systemOfProcess } from './system.ts'
@@ -34,21 +36,20 @@ const ended = new Promise<void>((end) => {
 
 const { ZARVO_CLOUD_URL: elsewhere } = environment
 
-/** Keeps copies of what lies at a cloud elsewhere. */
-function followCloud(address: string): Follower {
-  const place = new CloudPlace()
-  place.found(new URL(address).origin)
-  const secrets = () => presentSecrets(context)
-  return openFollower(context, { cloud: new Cloud(place, fetch), secrets })
-}
+const place = new CloudPlace()
+const cloud = new Cloud(place, fetch)
+const secrets = () => presentSecrets(context)
+const devices = devicesAt(cloud, secrets)
+const follower = elsewhere ? openFollower(context, { cloud, secrets, devices }) : undefined
 
-const follower = elsewhere ? followCloud(elsewhere) : undefined
-
-function respond(question: JsonObject): unknown {
-  if (!follower) return answerQuestion(question, context)
-  if (question.type === 'hear') return follower.hear()
-  if (question.type === 'leave') return follower.leave(question.discardUnsent === true)
-  return follower.answer(question as SyncCommand)
+async function respond(question: JsonObject): Promise<unknown> {
+  const { type } = question
+  if (type === 'hear') return follower?.hear()
+  if (type === 'leave') return follower?.leave(question.discardUnsent === true)
+  if (follower) return follower.answer(question as SyncCommand)
+  if (type === 'remove-device') await devices.remove(String(question.deviceId))
+  else if (type !== 'devices') return answerQuestion(question, context)
+  return { devices: await devices.list(context.use(openAccount).person()?.deviceId ?? '') }
 }
 
 /** Unless a setting names a cloud elsewhere, one runs here, over the files that the service uses. */
@@ -80,14 +81,15 @@ function keepUp() {
 
 async function run() {
   context.use(openVault).drop(SIGN_UP_KEY)
-  const cloud = elsewhere ? undefined : await cloudHere()
-  parentPort?.postMessage(cloud?.origin ?? new URL(elsewhere ?? '').origin)
+  const here = elsewhere ? undefined : await cloudHere()
+  place.found(here?.origin ?? new URL(elsewhere ?? '').origin)
+  parentPort?.postMessage(place.origin)
   keepUp()
   const hourly = setInterval(keepUp, HOUR)
   await ended
   clearInterval(hourly)
   await follower?.close()
-  await cloud?.close()
+  await here?.close()
   context.close()
   // The thread ends once nothing more can be asked of it.
   parentPort?.close()

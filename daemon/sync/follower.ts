@@ -12,9 +12,8 @@ import { Pauses } from '@zarvo/basics/pauses'
 import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY } from '@zarvo/basics/time'
-import { type Device } from '@zarvo/contracts/cloud/devices'
 import { uploadsOf } from '@zarvo/contracts/cloud/sync'
-import type { SyncCommand, SyncDevice, SyncStatus } from '@zarvo/contracts/daemon/account'
+import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { Store } from '@zarvo/content-engine'
 import { type Cloud, openAccount, type Secrets, type SignedIn } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
@@ -23,6 +22,7 @@ import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
 import { holdStore, releaseStore, storesOf } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
+import type { AccountDevices } from './devices.ts'
 import { openEarlier } from './earlier.ts'
 import { type Link, LinkFailure, linkTo, Unreachable } from './link.ts'
 import { answerQuestion } from './questions.ts'
@@ -35,7 +35,6 @@ const UNNOTICED = 500
 /** How often the cloud is looked at though nothing was heard. */
 const ROUNDS = 5 * 60_000
 const LISTED = 100
-const DEVICES_PATIENCE = 3000
 /** What whoever signs out waits for their last changes to arrive. */
 const LAST_PATIENCE = 5000
 /** How long the cloud may have been brought back from a backup, and still lose nothing. */
@@ -56,9 +55,13 @@ export interface Follower {
 export interface FollowerOptions {
   cloud: Cloud
   secrets: () => Secrets | undefined
+  devices: AccountDevices
 }
 
-export function openFollower(context: Context, { cloud, secrets }: FollowerOptions): Follower {
+export function openFollower(
+  context: Context,
+  { cloud, secrets, devices }: FollowerOptions,
+): Follower {
   const { folder, now, log } = context.system
   const state = context.use(openState)
   const account = context.use(openAccount)
@@ -75,7 +78,6 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
   let ended = 0
   let waiting: NodeJS.Timeout | undefined
   let failure: Failure | undefined
-  let devices: SyncDevice[] = []
   let told = ''
   let isClosed = false
   const earlier = openEarlier(context)
@@ -198,20 +200,6 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
     tellIfChanged()
   }
 
-  async function readDevices({ deviceId }: SignedIn): Promise<void> {
-    await within(
-      DEVICES_PATIENCE,
-      cloud
-        .ask<Device[]>('/api/devices?_limit=200', { secrets: secrets() })
-        .then((rows) => {
-          devices = rows
-            .filter(({ status }) => status === 'active')
-            .map(({ id, name, platform }) => ({ id, name, platform, thisDevice: id === deviceId }))
-        })
-        .catch(() => undefined),
-    )
-  }
-
   type Act = (command: SyncCommand, signedIn: SignedIn) => Promise<Partial<SyncStatus> | void>
 
   function copyFor(signedIn: SignedIn) {
@@ -238,7 +226,7 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
     },
     async 'remove-device'({ deviceId }) {
       try {
-        await cloud.call('revokeDevice', secrets() ?? { session: '' }, { deviceId })
+        await devices.remove(String(deviceId))
       } catch (reason) {
         failure = reason instanceof Refusal ? 'refused' : 'offline'
       }
@@ -353,9 +341,9 @@ export function openFollower(context: Context, { cloud, secrets }: FollowerOptio
       const isLight = LIGHT.includes(command.type) || command.devices === false
       if (!isLight && command.type !== 'status') failure = undefined
       const more = await act(command, signedIn)
-      if (!isLight) await readDevices(signedIn)
+      const listed = isLight ? undefined : await devices.list(signedIn.deviceId)
       const status = statusOf(account.read() ?? signedIn)
-      return { ...status, ...(!isLight && { devices }), ...more }
+      return { ...status, ...(listed && { devices: listed }), ...more }
     },
     hear() {
       pauses.reset()

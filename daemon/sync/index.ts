@@ -8,7 +8,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { JsonObject } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
-import type { SyncStatus } from '@zarvo/contracts/daemon/account'
+import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ContentSync, DeviceDescription } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
@@ -19,6 +19,7 @@ const COMMANDS = [
   'status',
   'prepare',
   'refresh-workspaces',
+  'remove-device',
   'resolve-attention',
   'export-attention',
   'export-unsent',
@@ -57,8 +58,22 @@ function followingCloud(ask: AskContent, fault: (failure: unknown) => void): Con
 }
 
 function withCloudHere(context: Context, device: DeviceDescription, ask: AskContent): ContentSync {
-  const { folder } = context.system
+  const { folder, log } = context.system
   const state = context.use(openState)
+
+  async function devicesAfter(command: SyncCommand, ownId: string): Promise<Partial<SyncStatus>> {
+    const { type, deviceId } = command
+    const isRemoval = type === 'remove-device'
+    try {
+      const answer = await ask(isRemoval ? { type, deviceId } : { type: 'devices' })
+      if (answer.devices?.length) return answer
+    } catch (failure) {
+      if (isRemoval) log.fault(failure)
+    }
+    const here = { id: ownId, ...device, thisDevice: true }
+    return { devices: [here], ...(isRemoval && { failure: 'refused' }) }
+  }
+
   return {
     prepare({ storeId, accountId }) {
       if (!existsSync(join(folder.stores, `${storeId}.sqlite`))) return
@@ -69,6 +84,7 @@ function withCloudHere(context: Context, device: DeviceDescription, ask: AskCont
       if (!isQuestion && !COMMANDS.includes(command.type)) {
         throw new Refusal('This version of the local Zarvo service does not offer that.')
       }
+      const isLight = isQuestion || command.devices === false
       const isHere = storesOf(state, accountId).some((store) => store.storeId === storeId)
       return {
         state: isRemoved ? 'removed' : isHere ? 'synced' : 'preparing',
@@ -78,8 +94,9 @@ function withCloudHere(context: Context, device: DeviceDescription, ask: AskCont
         pendingResources: [],
         attention: [],
         workspaces: [],
-        devices: [{ id: deviceId, ...device, thisDevice: true }],
         ...(isQuestion && (await ask(command))),
+        // Other computers may work with the cloud that this one runs.
+        ...(!isLight && (await devicesAfter(command, deviceId))),
       }
     },
     hear: () => undefined,

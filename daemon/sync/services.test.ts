@@ -53,4 +53,14 @@ test('a second computer works on what the first one keeps, in its own cloud', as
     status: 'saved',
   })
   await vi.waitFor(async () => expect(await first.titleOf(id)).toBe('Orchard'), patience)
+
+  const devicesOf = async (sync: object) => (await first.account('sync', { sync })).sync?.devices
+  const listed = await devicesOf({ type: 'status' })
+  expect(listed).toHaveLength(2)
+  const { id: deviceId } = listed!.find(({ thisDevice }) => !thisDevice)!
+  expect(await devicesOf({ type: 'remove-device', deviceId })).toHaveLength(1)
+  await vi.waitFor(async () => {
+    const { sync } = await second.account('sync', { sync: { type: 'status', devices: false } })
+    expect(sync?.state).toBe('removed')
+  }, patience)
 }, 120_000)

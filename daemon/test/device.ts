@@ -10,6 +10,7 @@ import { accountModule } from '../account/host-module.ts'
 import { openAccount } from '../account/index.ts'
 import { presentSecrets } from '../account/secrets.ts'
 import { openStores } from '../stores/index.ts'
+import { devicesAt } from '../sync/devices.ts'
 import { openFollower } from '../sync/follower.ts'
 import { openSync } from '../sync/index.ts'
 import { testContext } from './context.ts'
@@ -26,7 +27,9 @@ export async function testDevice(name: string, origin: string) {
   const reach: typeof fetch = (...request) =>
     line.isCut ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
   const secrets = () => presentSecrets(context)
-  const follower = openFollower(context, { cloud: new Cloud(place, reach), secrets })
+  const cloud = new Cloud(place, reach)
+  const devices = devicesAt(cloud, secrets)
+  const follower = openFollower(context, { cloud, secrets, devices })
   const device = { name, platform: 'linux' } as const
   const sync = openSync(context, device, async (question) => {
     if (question.type === 'hear') follower.hear()
