@@ -33,7 +33,7 @@ import { beginEpoch, endOfFeed, epochOf } from '../store/feed.ts'
 import { identityOf, personOf, type StoreFile } from '../store/file.ts'
 import { findItem, findNodes, type FoundItem, readBody } from '../store/items.ts'
 import { versionBytes } from '../store/versions.ts'
-import type { Origin, Viewer } from '../surface.ts'
+import type { Origin, StoreIdentity, Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
 import { appendJoin, digestOfJoin } from './joining.ts'
 import { syncItemOf, textField } from './rows.ts'
@@ -160,6 +160,12 @@ function appendPurge(file: StoreFile, { purge: workId }: SyncPurge, viewer: View
   return endOfFeed(file.database)
 }
 
+function workspaceOf(identity: StoreIdentity): Pick<SyncPage, 'workspace'> {
+  if (identity.kind !== 'workspace') return {}
+  const { workspaceId, general } = identity
+  return { workspace: { workspaceId, general } }
+}
+
 interface Row extends FoundItem {
   /** The place of the last change of its shared document; 0 without one. */
   written: number
@@ -198,6 +204,7 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
     if (found) items.push(syncItemOf(found, readBody(database, found.state.position)))
   }
   const sequence = endOfFeed(database)
+  const isFirst = request.after.changed === 0
   const me = viewer.accountId === undefined ? undefined : personOf(database, viewer.accountId)
   return {
     items,
@@ -213,6 +220,7 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
     seen: { epoch: epochOf(database), sequence, operationId: operationAt(database, sequence) },
     policies: access.readablePolicies(),
     ...(me && { me }),
+    ...(isFirst && workspaceOf(access.identity)),
   }
 }
 

@@ -201,6 +201,8 @@ export interface SyncPage {
   policies: string[] | 'all'
   /** What a workspace's store knows of the account. */
   me?: SyncPerson
+  /** What a copy has to know of a workspace's store; on the first page of all. */
+  workspace?: { workspaceId: string; general: { id: string; policyId: string } }
 }
 
 export interface SyncDocumentsRequest {

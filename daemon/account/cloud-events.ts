@@ -18,6 +18,9 @@ import type { Membership } from './membership.ts'
 /** The cloud gives a sign of life every 20 s; a stream that is silent for longer has been cut. */
 const LONGEST_SILENCE = 60_000
 
+/** A line of the stream; `store` and its place go with a change in that. */
+type CloudEvent = { type: string } & Record<string, unknown>
+
 export interface CloudEvents {
   /** Listens for the present account, and no longer for the one before. */
   follow(): void
@@ -35,8 +38,8 @@ export function openCloudEvents(
   membership: Membership,
   /** Hears that somebody else may be signed in now. */
   changed: (secrets?: Secrets) => void,
-  /** Hears that content has changed at the cloud, or may have. */
-  moved: () => void,
+  /** Hears which store has changed at the cloud; without one, any may have. */
+  moved: (change?: object) => void,
 ): CloudEvents {
   const account = context.use(openAccount)
   const signals = context.use(openSignals)
@@ -72,12 +75,12 @@ export function openCloudEvents(
           pauses.reset()
           // Whatever happened before has to be read. A device that was removed meanwhile is refused
           // here, and told so by the stream.
-          await answered(hear('account', secrets))
-          await hear('stores', secrets)
+          await answered(hear({ type: 'account' }, secrets))
+          await hear({ type: 'stores' }, secrets)
           const input = Readable.fromWeb(response.body as ReadableStream)
           for await (const line of createInterface({ input })) {
             silence.refresh()
-            if (line !== '') await hear((JSON.parse(line) as { type: string }).type, secrets)
+            if (line !== '') await hear(JSON.parse(line) as CloudEvent, secrets)
           }
         }
       } catch {
@@ -89,14 +92,14 @@ export function openCloudEvents(
     }
   }
 
-  async function hear(type: string, secrets: Secrets) {
+  async function hear({ type, ...change }: CloudEvent, secrets: Secrets) {
     if (type === 'account') {
       account.keepProfile(await cloud.ask<AccountProfile>('/auth/profile', { secrets }))
     } else if (type === 'stores') {
       signals.raise('sync')
       moved()
     } else if (type === 'store') {
-      moved()
+      moved(change)
     } else if (type === 'removed') {
       account.markRemoved()
       following.abort()

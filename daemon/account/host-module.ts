@@ -65,7 +65,7 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       options.environment.follow(secrets && (ask as AskEnvironments), hasSignedIn)
       hasSignedIn = false
     }
-    const moved = () => options.sync.hear()
+    const moved = (change?: object) => options.sync.hear(change)
     const cloudEvents = openCloudEvents(context, cloud, membership, followEnvironment, moved)
     /** What the cloud offered when it was last asked, for when it is away. */
     let methods: SignInMethods = { password: true, providers: [] }

@@ -32,8 +32,8 @@ export interface ContentSync {
   /** Makes the account's content ready here, before anybody asks for it. */
   prepare(person: Person): void
   answer(command: SyncCommand, signedIn: SignedIn): Promise<SyncStatus>
-  /** The cloud told of a change in the account's content, or can be reached again. */
-  hear(): void
+  /** The cloud told of a change in a store; without one, any may have changed. */
+  hear(change?: object): void
   /**
    * Erases this device's copies before the person leaves. Refused while changes have not reached the
    * cloud, unless they are to be kept beside.

@@ -17,7 +17,7 @@ import { relayOfCloud } from '../relay/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
 import { devicesAt } from '../sync/devices.ts'
-import { openFollower } from '../sync/follower.ts'
+import { openFollower, type StoreChange } from '../sync/follower.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { systemOfProcess } from './system.ts'
@@ -44,7 +44,7 @@ const follower = elsewhere ? openFollower(context, { cloud, secrets, devices }) 
 
 async function respond(question: JsonObject): Promise<unknown> {
   const { type } = question
-  if (type === 'hear') return follower?.hear()
+  if (type === 'hear') return follower?.hear(question.change as StoreChange | undefined)
   if (type === 'leave') return follower?.leave(question.discardUnsent === true)
   if (follower) return follower.answer(question as SyncCommand)
   if (type === 'remove-device') await devices.remove(String(question.deviceId))

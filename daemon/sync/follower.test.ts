@@ -1,12 +1,18 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
+import { openTables } from '@zarvo/cloud/base/tables'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { createStore } from '@zarvo/content-engine'
 import { inboxIdOf, predicatesIdOf } from '@zarvo/content-engine/store/file'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
+import { general, workspaceIdentity } from '@zarvo/content-engine/test/workspace'
+import { save, servicesInMemory } from '@zarvo/content-engine/testing'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { openAccount } from '../account/index.ts'
+import { openStores } from '../stores/index.ts'
 import { type TestDevice, testDevice } from '../test/device.ts'
 
 vi.setConfig({ testTimeout: 30_000 })
@@ -38,6 +44,8 @@ async function makeNote() {
   )
   await vi.waitFor(() => expect(laptop.read(note)).toMatchObject({ title: 'Plan' }), 10_000)
 }
+
+const openAccountOf = ({ context }: TestDevice) => context.use(openAccount).person()!
 
 const open = ({ store, context }: TestDevice) =>
   new OpenDocument(store(), note, { viewer: context.use(openAccount).person()! })
@@ -98,6 +106,44 @@ test('what no longer fits waits for the person, who can export it, try again and
     state: 'synced',
     attention: [],
   })
+})
+
+test('the store of a workspace comes and goes with the person’s part in it', async () => {
+  const { accountId } = openAccountOf(desk)
+  const identity = workspaceIdentity()
+  const { storeId } = identity
+  const path = join(cloud.folder, 'stores', `${storeId}.sqlite`)
+  const team = createStore(path, identity, servicesInMemory())
+  const teamspaces = { [general.id]: 'manager' } as const
+  team.keepPeople([{ accountId, role: 'owner', teamspaces }])
+  const make = { type: 'create-work', id: garden, title: 'Team', teamspace: general } as const
+  save(team, [make], { viewer: { accountId } })
+  team.close()
+  const table = openTables(join(cloud.folder, 'cloud', 'cloud.sqlite'))
+  table.run(
+    `INSERT INTO sync_stores (id, account_id, kind, workspace_id, created_by, created_at)
+      VALUES (?, ?, 'workspace', ?, '', 0)`,
+    storeId,
+    accountId,
+    'workspaceId' in identity ? identity.workspaceId : '',
+  )
+  expect(await desk.sync('refresh-workspaces')).toMatchObject({
+    workspaces: [{ pending: 0, attention: 0 }],
+  })
+  const copy = () => desk.context.use(openStores).get(storeId)
+  const reference = { storeId, resourceId: garden }
+  const read = () => copy()!.request({ method: 'read', reference }, { accountId })
+  expect(read()).toMatchObject({ title: 'Team' })
+  desk.line.isCut = true
+  save(copy()!, [{ type: 'rename', id: garden, title: 'Unsent' }], { viewer: { accountId } })
+
+  table.run(`DELETE FROM sync_stores WHERE kind = 'workspace'`)
+  table.close()
+  desk.line.isCut = false
+  expect(await desk.sync('refresh-workspaces')).toMatchObject({ workspaces: [] })
+  expect(copy()).toBeUndefined()
+  const [kept = ''] = readdirSync(desk.context.system.folder.backups)
+  expect(readFileSync(join(desk.context.system.folder.backups, kept), 'utf8')).toContain('Unsent')
 })
 
 test('a file comes when it is asked for', async () => {

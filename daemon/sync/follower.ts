@@ -1,32 +1,28 @@
 /**
- * Keeps this device's copy of the account's content equal with a cloud elsewhere, for as long as the
- * host runs: once somebody has signed in it makes the copy, and from then on a round follows each change
- * here and there. It works in the host's content thread.
+ * Keeps this device's copies of the account's content equal with a cloud elsewhere, for as long as the
+ * host runs: once somebody has signed in it makes the copies, and from then on a round follows each
+ * change here and there. It works in the host's content thread.
  */
 
-import { mkdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
-import { writePrivateFile } from '@zarvo/basics/node/private-file'
 import { Pauses } from '@zarvo/basics/pauses'
 import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY } from '@zarvo/basics/time'
-import { uploadsOf } from '@zarvo/contracts/cloud/sync'
 import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { Store } from '@zarvo/content-engine'
 import { type Cloud, openAccount, type Secrets, type SignedIn } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
-import { openState } from '../base/state.ts'
 import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
-import { holdStore, releaseStore, storesOf } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
+import { openCopies } from './copies.ts'
 import type { AccountDevices } from './devices.ts'
 import { openEarlier } from './earlier.ts'
 import { type Link, LinkFailure, linkTo, Unreachable } from './link.ts'
 import { answerQuestion } from './questions.ts'
 import { runRound } from './round.ts'
+import { hasUnsent, keepUnsent, unsentIn } from './unsent.ts'
 
 /** Between two rounds while somebody types, and after changes that came one upon the other. */
 const SPACING = 300
@@ -44,12 +40,18 @@ type Failure = NonNullable<SyncStatus['failure']>
 
 export interface Follower {
   answer(command: SyncCommand): Promise<SyncStatus>
-  /** The cloud told of a change, or can be reached again. */
-  hear(): void
+  /** The cloud told of a change in a store; without one, anything may have changed. */
+  hear(change?: StoreChange): void
   leave(discardUnsent: boolean): Promise<void>
   keepUp(): void
   /** Resolves when nothing of it runs any more. */
   close(): Promise<void>
+}
+
+/** A store's feed goes up to here. */
+export interface StoreChange {
+  storeId: string
+  sequence: number
 }
 
 export interface FollowerOptions {
@@ -63,12 +65,12 @@ export function openFollower(
   { cloud, secrets, devices }: FollowerOptions,
 ): Follower {
   const { folder, now, log } = context.system
-  const state = context.use(openState)
   const account = context.use(openAccount)
   const signals = context.use(openSignals)
   const stores = context.use(openStores)
   let line = new AbortController()
   const link: Link = linkTo(cloud, secrets, () => line.signal)
+  const copies = openCopies(context, { cloud, secrets, link })
   const turns = new Queue()
   const pauses = new Pauses()
 
@@ -82,14 +84,20 @@ export function openFollower(
   let isClosed = false
   const earlier = openEarlier(context)
 
-  /** The copy of the account's personal store, once it is whole. */
-  function held({ accountId, storeId }: SignedIn): Store | undefined {
-    const isListed = storesOf(state, accountId).some((store) => store.storeId === storeId)
-    return isListed ? stores.get(storeId) : undefined
-  }
+  /** Whether every store has to be looked at, and which there are. */
+  let isAllDue = true
+  /** How far the cloud said that the feeds of stores go. */
+  const heard = new Map<string, number>()
 
-  const copyOf = ({ storeId, accountId }: SignedIn) =>
-    stores.copyOf({ kind: 'personal', storeId, accountId, role: 'replica' })
+  const allOf = (signedIn: SignedIn) => [
+    ...[copies.personal(signedIn)].filter((store) => store !== undefined),
+    ...copies.shared(signedIn),
+  ]
+
+  function isDue({ identity: { storeId }, replica }: Store): boolean {
+    const known = replica.seen?.sequence ?? 0
+    return isAllDue || !replica.isFilled || replica.pending > 0 || (heard.get(storeId) ?? 0) > known
+  }
 
   function stateOf(signedIn: SignedIn, store: Store | undefined): SyncStatus['state'] {
     if (signedIn.isRemoved) return 'removed'
@@ -101,7 +109,7 @@ export function openFollower(
   }
 
   function statusOf(signedIn: SignedIn): SyncStatus {
-    const store = held(signedIn)
+    const store = copies.personal(signedIn)
     const items = store?.replica.pendingItems(LISTED + 1) ?? []
     return {
       state: stateOf(signedIn, store),
@@ -110,7 +118,10 @@ export function openFollower(
       pendingResources: items.slice(0, LISTED),
       ...(items.length > LISTED && { pendingCut: true }),
       attention: store?.replica.attention ?? [],
-      workspaces: [],
+      workspaces: copies.shared(signedIn).map(({ replica }) => ({
+        pending: replica.pending,
+        attention: replica.attention.length,
+      })),
       ...(!store && earlier.counts && { earlier: earlier.counts }),
       ...(failure && { failure }),
     }
@@ -134,6 +145,23 @@ export function openFollower(
     return reason instanceof Unreachable ? 'offline' : 'unexpected'
   }
 
+  async function followAll(signedIn: SignedIn) {
+    const follow = async (store: Store) => {
+      if (!isDue(store)) return
+      const isNew = !allOf(signedIn).includes(store)
+      await runRound(store, link, stores.bytes)
+      if (isNew) copies.hold(store, signedIn)
+    }
+    await follow(copies.personal(signedIn) ?? copies.startPersonal(signedIn))
+    const { begun, gone } = isAllDue ? await copies.compare(signedIn) : { begun: [], gone: [] }
+    for (const store of gone) {
+      if (hasUnsent(store)) keepUnsent(folder.backups, unsentOf([store], signedIn), now())
+      copies.erase(store)
+    }
+    for (const store of [...copies.shared(signedIn), ...begun]) await follow(store)
+    isAllDue = false
+  }
+
   /** One round at a time. Answers why it failed, if it did. */
   const run = () =>
     turns.run(async (): Promise<Failure | undefined> => {
@@ -141,18 +169,15 @@ export function openFollower(
       waiting = undefined
       const signedIn = account.read()
       if (!signedIn || signedIn.isRemoved || isClosed) return undefined
-      const { accountId, storeId } = signedIn
       // The person first says what becomes of what they wrote before.
-      if (!held(signedIn) && earlier.look()) {
+      if (!copies.personal(signedIn) && earlier.look()) {
         tellIfChanged()
         return undefined
       }
       began = performance.now()
       const shown = setTimeout(tellIfChanged, UNNOTICED + 1)
       try {
-        const store = held(signedIn) ?? copyOf(signedIn)
-        await runRound(store, link, stores.bytes)
-        holdStore(state, { kind: 'personal', storeId, accountId, role: 'replica' })
+        await followAll(signedIn)
         isReached = true
         pauses.reset()
         return undefined
@@ -179,7 +204,7 @@ export function openFollower(
   async function begin() {
     const found = await run()
     const signedIn = isClosed ? undefined : account.read()
-    if (!signedIn || held(signedIn)) return
+    if (!signedIn || copies.personal(signedIn)) return
     failure = found
     tellIfChanged()
   }
@@ -193,9 +218,11 @@ export function openFollower(
   function look() {
     const signedIn = account.read()
     if (signedIn && !signedIn.isRemoved) {
-      const store = held(signedIn)
-      const isDue = store ? store.replica.pending > 0 : !failure && !earlier.counts
-      if (isDue && pauses.taken === 0) soon()
+      const store = copies.personal(signedIn)
+      const isChanged = store
+        ? allOf(signedIn).some(({ replica }) => replica.pending > 0)
+        : !failure && !earlier.counts
+      if (isChanged && pauses.taken === 0) soon()
     }
     tellIfChanged()
   }
@@ -203,26 +230,27 @@ export function openFollower(
   type Act = (command: SyncCommand, signedIn: SignedIn) => Promise<Partial<SyncStatus> | void>
 
   function copyFor(signedIn: SignedIn) {
-    const store = held(signedIn)
+    const store = copies.personal(signedIn)
     if (!store) throw new Refusal('Your content is still being made ready on this device.')
     return store.replica
   }
 
+  async function lookAtAll() {
+    isAllDue = true
+    failure = await run()
+  }
+
   const acts: Record<string, Act> = {
     async status() {},
-    async prepare() {
-      failure = await run()
-    },
-    async 'refresh-workspaces'() {
-      failure = await run()
-    },
+    prepare: lookAtAll,
+    'refresh-workspaces': lookAtAll,
     async 'earlier-content'({ action }, signedIn) {
-      if (action === 'join') earlier.join(copyOf(signedIn))
+      if (action === 'join') earlier.join(copies.startPersonal(signedIn))
       else if (action === 'set-aside') earlier.setAside()
       else throw new Refusal('Choose what becomes of the content on this computer.')
       failure = await run()
       // What joins is sent once the copy is whole.
-      if (!failure && copyOf(signedIn).replica.pending > 0) failure = await run()
+      if (!failure && copies.startPersonal(signedIn).replica.pending > 0) failure = await run()
     },
     async 'remove-device'({ deviceId }) {
       try {
@@ -244,7 +272,9 @@ export function openFollower(
       const title = item?.title ?? ''
       return { exported: JSON.stringify({ title, yours, current }, undefined, 2) }
     },
-    'export-unsent': async (_, signedIn) => ({ exported: unsentOf(signedIn) }),
+    'export-unsent': async (_, signedIn) => ({
+      exported: unsentOf(allOf(signedIn), signedIn),
+    }),
     async 'fetch-file'({ versionId }, signedIn) {
       return { fetched: await fetchFile(String(versionId), signedIn) }
     },
@@ -254,38 +284,19 @@ export function openFollower(
 
   const LIGHT = ['export-attention', 'export-unsent', 'fetch-file', 'query', 'search']
 
-  /** All that the cloud has not accepted, with the bytes of its files. */
-  function unsentOf(signedIn: SignedIn): string {
-    const store = held(signedIn)
-    const operations = store?.replica.allUnsent() ?? []
-    const attention = (store?.replica.attention ?? []).map((entry) => ({
-      ...entry,
-      ...store?.replica.both(entry.id, entry.commitId),
-    }))
-    const commits = [...operations, ...attention.flatMap((entry) => entry.commits ?? [])]
-    const digests = new Set(commits.flatMap(uploadsOf))
-    const files = [...digests].flatMap((digest) => {
-      const bytes = stores.bytes.get(digest)
-      return bytes ? [[digest, Buffer.from(bytes).toString('base64')]] : []
-    })
-    const unsent = {
-      account: signedIn.profile.email,
-      exportedAt: now().toISOString(),
-      stores: [{ storeId: signedIn.storeId, operations, attention }],
-      files: Object.fromEntries(files),
-    }
-    return JSON.stringify(unsent, undefined, 2)
-  }
+  const unsentOf = (all: readonly Store[], signedIn: SignedIn) =>
+    unsentIn(all, signedIn, { bytes: stores.bytes, now: now() })
 
   async function fetchFile(
     versionId: string,
     signedIn: SignedIn,
   ): Promise<NonNullable<SyncStatus['fetched']>> {
-    const digest = held(signedIn)?.replica.digestOf(versionId)
-    if (digest === undefined) return { versionId, done: false, problem: 'not-in-cloud' }
+    const store = allOf(signedIn).find(({ replica }) => replica.digestOf(versionId))
+    const digest = store?.replica.digestOf(versionId)
+    if (!store || digest === undefined) return { versionId, done: false, problem: 'not-in-cloud' }
     if (stores.bytes.has(digest)) return { versionId, done: true }
     try {
-      const bytes = await link.download(signedIn.storeId, digest)
+      const bytes = await link.download(store.identity.storeId, digest)
       if (digestOf(bytes) !== digest) return { versionId, done: false, problem: 'damaged' }
       stores.bytes.put(digest, bytes)
       return { versionId, done: true }
@@ -295,42 +306,43 @@ export function openFollower(
     }
   }
 
-  /** The copy goes with the person, and what the cloud does not have stays beside it. */
+  /** The copies go with the person, and what the cloud does not have stays beside them. */
   async function leave(discardUnsent: boolean): Promise<void> {
     const signedIn = account.read()
-    const store = signedIn && held(signedIn)
-    if (!store) return
-    const { replica } = store
-    if (replica.pending > 0 && !signedIn.isRemoved) {
+    if (!signedIn) return
+    const all = allOf(signedIn)
+    if (all.some(({ replica }) => replica.pending > 0) && !signedIn.isRemoved) {
       await within(
         LAST_PATIENCE,
         run().then(() => undefined),
       )
     }
-    if (replica.pending > 0 || replica.attention.length > 0) {
+    if (all.some(hasUnsent)) {
       if (!discardUnsent) {
         throw new Refusal('Some changes on this device are not in Zarvo’s cloud yet.')
       }
-      const day = now().toISOString().replace(/[:.]/g, '-')
-      const path = join(folder.backups, `unsent-${day}.json`)
-      const unsent = unsentOf(signedIn)
-      mkdirSync(folder.backups, { recursive: true, mode: 0o700 })
-      writePrivateFile(path, unsent)
-      if (readFileSync(path, 'utf8') !== unsent) {
-        throw new Refusal('A copy of the changes could not be kept, so nothing was erased.')
-      }
+      keepUnsent(folder.backups, unsentOf(all, signedIn), now())
     }
     // A round under way has nothing to bring any more.
     line.abort()
     line = new AbortController()
-    await turns.run(() => {
-      releaseStore(state, signedIn.storeId)
-      replica.clear()
-    })
+    await turns.run(() => all.forEach(copies.erase))
+    isAllDue = true
+  }
+
+  function hear(change?: StoreChange) {
+    if (change) heard.set(change.storeId, change.sequence)
+    else isAllDue = true
+    const signedIn = account.read()
+    if (!signedIn || (change && !allOf(signedIn).some(isDue))) return
+    pauses.reset()
+    clearTimeout(waiting)
+    waiting = undefined
+    soon()
   }
 
   const stopListening = signals.listen(look)
-  const rounds = setInterval(() => later(0), ROUNDS).unref()
+  const rounds = setInterval(() => hear(), ROUNDS).unref()
 
   return {
     async answer(command) {
@@ -345,17 +357,12 @@ export function openFollower(
       const status = statusOf(account.read() ?? signedIn)
       return { ...status, ...(listed && { devices: listed }), ...more }
     },
-    hear() {
-      pauses.reset()
-      clearTimeout(waiting)
-      waiting = undefined
-      soon()
-    },
-    leave: (discardUnsent) => leave(discardUnsent),
+    hear,
+    leave,
     keepUp() {
       const signedIn = account.read()
-      const store = signedIn && held(signedIn)
-      store?.replica.forgetSent(new Date(now().getTime() - SENT_KEPT))
+      const before = new Date(now().getTime() - SENT_KEPT)
+      for (const { replica } of signedIn ? allOf(signedIn) : []) replica.forgetSent(before)
     },
     async close() {
       isClosed = true

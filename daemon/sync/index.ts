@@ -48,8 +48,8 @@ function followingCloud(ask: AskContent, fault: (failure: unknown) => void): Con
     // The thread notices who has signed in.
     prepare: () => undefined,
     answer: (command) => ask(command) as Promise<SyncStatus>,
-    hear() {
-      ask({ type: 'hear' }).catch(fault)
+    hear(change) {
+      ask({ type: 'hear', change }).catch(fault)
     },
     async leave(discardUnsent) {
       await ask({ type: 'leave', discardUnsent })

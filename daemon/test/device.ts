@@ -11,7 +11,7 @@ import { openAccount } from '../account/index.ts'
 import { presentSecrets } from '../account/secrets.ts'
 import { openStores } from '../stores/index.ts'
 import { devicesAt } from '../sync/devices.ts'
-import { openFollower } from '../sync/follower.ts'
+import { openFollower, type StoreChange } from '../sync/follower.ts'
 import { openSync } from '../sync/index.ts'
 import { testContext } from './context.ts'
 
@@ -32,7 +32,7 @@ export async function testDevice(name: string, origin: string) {
   const follower = openFollower(context, { cloud, secrets, devices })
   const device = { name, platform: 'linux' } as const
   const sync = openSync(context, device, async (question) => {
-    if (question.type === 'hear') follower.hear()
+    if (question.type === 'hear') follower.hear(question.change as StoreChange | undefined)
     else if (question.type === 'leave') await follower.leave(question.discardUnsent === true)
     else return follower.answer(question as SyncCommand)
     return {}
