@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
+import { Refusal } from '@zarvo/basics/refusal'
 import { SyncController } from '@zarvo/contracts/cloud/devices'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
@@ -118,6 +119,12 @@ test('the address of a cloud that has ended is told nothing', async () => {
   place.found(cloud.origin.replace('127.0.0.1', 'localhost'))
   expect(await signedIn).toMatchObject({ account: { email } })
   expect(asked).not.toContain(cloud.origin)
+
+  await ask('sign-out')
+  place.lost(new Refusal('The disk is full.'))
+  await expect(ask('status')).rejects.toThrow('The disk is full.')
+  place.found(cloud.origin)
+  expect(await ask('status')).toEqual({ cloud: cloud.origin })
 })
 
 test('a window reaches the cloud’s records and methods, and nothing beside them', async () => {

@@ -4,28 +4,43 @@
  */
 
 import { Listeners } from '@zarvo/basics/listeners'
+import type { Refusal } from '@zarvo/basics/refusal'
 
 export class CloudPlace {
   /** Nothing while no cloud can be asked. */
   origin: string | undefined
-  readonly #found = new Listeners<string>()
+  /** Why there is none, once it failed to start. */
+  reason: Refusal | undefined
+  readonly #news = new Listeners<void>()
 
   found(origin: string): void {
     this.origin = origin
-    this.#found.tell(origin)
+    this.reason = undefined
+    this.#news.tell()
   }
 
-  lost(): void {
+  lost(reason?: Refusal): void {
     this.origin = undefined
+    this.reason = reason
+    this.#news.tell()
+  }
+
+  /** Resolves once there is a cloud or a reason why there is none. */
+  async settled(): Promise<void> {
+    while (this.origin === undefined && this.reason === undefined) await this.#change()
   }
 
   /** Resolves with the origin as soon as there is one. */
-  whenFound(): Promise<string> {
-    if (this.origin !== undefined) return Promise.resolve(this.origin)
+  async whenFound(): Promise<string> {
+    while (this.origin === undefined) await this.#change()
+    return this.origin
+  }
+
+  #change(): Promise<void> {
     return new Promise((resolve) => {
-      const stop = this.#found.add((origin) => {
+      const stop = this.#news.add(() => {
         stop()
-        resolve(origin)
+        resolve()
       })
     })
   }

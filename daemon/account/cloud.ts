@@ -54,11 +54,8 @@ export class Cloud {
 
   /** Fails when the cloud does not start in time. */
   async origin(): Promise<string> {
-    let origin: string | undefined
-    await within(
-      PATIENCE,
-      this.#place.whenFound().then((found) => void (origin = found)),
-    )
+    await within(PATIENCE, this.#place.settled())
+    const { origin } = this.#place
     if (origin === undefined) throw new Error('The cloud has not started.')
     return origin
   }

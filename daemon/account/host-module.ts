@@ -177,7 +177,9 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       // Whoever is signed in needs no address to get in, and waits for none.
       const signedIn = account.read()
       if (!signedIn) await cloud.origin().catch(() => undefined)
-      const { origin } = options.cloud
+      const { origin, reason } = options.cloud
+      // Without a cloud nobody gets in, and whoever waits for that wants to know why.
+      if (!signedIn && reason) throw reason
       return {
         ...(signedIn && { account: signedIn.profile }),
         ...(browser.current && { signingIn: browser.current }),

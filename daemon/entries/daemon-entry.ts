@@ -6,6 +6,7 @@ import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import { CloudPlace } from '../account/cloud-place.ts'
 import { accountModule } from '../account/host-module.ts'
 import { Context } from '../base/context.ts'
+import { tellLog } from '../base/refusal.ts'
 import { filesModule } from '../file-channel/host-module.ts'
 import { openDevices } from '../devices/index.ts'
 import { foldersModule } from '../folders/host-module.ts'
@@ -36,7 +37,7 @@ const content = threadOf<JsonObject, Partial<SyncStatus>>(
   log,
   {
     heard: (origin) => cloud.found(String(origin)),
-    ended: () => cloud.lost(),
+    ended: (reason) => cloud.lost(reason && tellLog(reason, folder.log)),
   },
 )
 const sync = openSync(context, device, content.ask)

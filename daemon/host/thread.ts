@@ -8,6 +8,7 @@ import type { StartModule } from '../base/host-module.ts'
 import { wait } from '@zarvo/basics/node/wait'
 import { Pauses } from '@zarvo/basics/pauses'
 import { askThread } from '../base/port.ts'
+import { forPerson } from '../base/refusal.ts'
 
 export interface Thread<Question, Answer> {
   module: StartModule
@@ -17,7 +18,8 @@ export interface Thread<Question, Answer> {
 interface ThreadEvents {
   /** Gets what the thread tells. */
   heard(message: unknown): void
-  ended?(): void
+  /** The reason is there when the thread failed. */
+  ended?(reason?: Refusal): void
 }
 
 /** Runs a built program beside the host's own thread, and starts it anew when it fails. */
@@ -40,9 +42,12 @@ export function threadOf<Question, Answer>(
           pauses.reset()
           heard(message)
         })
-        await once(thread, 'exit').catch((failure: unknown) => log.fault(failure))
+        const reason = await once(thread, 'exit').then(
+          () => undefined,
+          (failure: unknown) => forPerson(failure, log),
+        )
         thread = undefined
-        ended?.()
+        ended?.(reason)
         await wait(pauses.next(), stopping.signal)
       }
     }
