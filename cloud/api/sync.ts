@@ -70,13 +70,16 @@ export const syncLogic: SyncDomain = {
       caller.accountId,
     )
     if (revoked === 0) throw unknownDevice()
-    cloud.database.run(
+    const removed = cloud.database.all<{ id: string }>(
       `UPDATE environments SET status = 'removed', removed_at = ifnull(removed_at, ?)
-       WHERE device_id = ?`,
+       WHERE device_id = ? RETURNING id`,
       now,
       deviceId,
     )
-    afterwards.push((streams) => streams.remove(deviceId))
+    afterwards.push((streams) => {
+      streams.remove(deviceId)
+      for (const { id } of removed) cloud.relay.tell(id, 'revoked')
+    })
   },
 
   async ensurePersonalStore() {

@@ -3,8 +3,6 @@
  * again when its channel dropped before the answer. Keys that people type would double otherwise.
  */
 
-import type { ChannelReply } from '@zarvo/contracts/relay'
-import { jsonBytes } from '@zarvo/basics/json'
 import { MINUTE } from '@zarvo/basics/time'
 import type { Database } from '@zarvo/sqlite/database'
 import { deviceValue, keepDeviceValue, saveIfPossible } from '../base/state.ts'
@@ -19,7 +17,8 @@ const MOST = { answers: 2000, bytes: 32 * 1024 * 1024 }
 const BLOCK = 1000
 
 interface Answer {
-  reply: Promise<ChannelReply>
+  /** The reply as it travels. */
+  reply: Promise<Uint8Array>
   at: number
   /** None while it still runs. */
   bytes?: number
@@ -41,7 +40,7 @@ export class DeviceAnswers {
   }
 
   /** The answer to a request that came before, or will be once that has run. */
-  find(id: string): Promise<ChannelReply> | undefined {
+  find(id: string): Promise<Uint8Array> | undefined {
     return this.#answers.get(id)?.reply
   }
 
@@ -54,11 +53,11 @@ export class DeviceAnswers {
     saveIfPossible(this.#state, () => keepDeviceValue(this.#state, this.#name, text))
   }
 
-  keep(id: string, reply: Promise<ChannelReply>): void {
+  keep(id: string, reply: Promise<Uint8Array>): void {
     const answer: Answer = { reply, at: performance.now() }
     this.#answers.set(id, answer)
     void reply.then((value) => {
-      answer.bytes = jsonBytes(value)
+      answer.bytes = value.byteLength
       this.#bytes += answer.bytes
       this.forget()
     })

@@ -16,6 +16,7 @@ import {
 } from '@zarvo/contracts/relay'
 import {
   type ChannelCipher,
+  MAX_MESSAGE,
   type ReceivedHello,
   receiveHello,
   SyncCoreError,
@@ -163,7 +164,7 @@ export class Channel {
     // Whatever number and channel it comes with now, and also when it still runs.
     const known = answers.find(id)
     if (known) {
-      void known.then((reply) => this.#send(reply))
+      void known.then((reply) => this.#deliver(reply))
       return
     }
     if (counter <= this.#floor) {
@@ -182,23 +183,27 @@ export class Channel {
     }
     const reply = this.#run(request, found)
     answers.keep(id, reply)
-    void reply.then((value) => this.#send(value))
+    void reply.then((bytes) => this.#deliver(bytes))
   }
 
   async #run(
     { id, params }: ChannelRequest,
     method: Exclude<ChannelMethod, { subscribe: unknown }>,
-  ): Promise<ChannelReply> {
+  ): Promise<Uint8Array> {
     const device = this.device as ChannelDevice
+    let reply: ChannelReply
     try {
       const value =
         'act' in method
           ? method.act(params, device)
           : await this.#inTurn(() => method.answer(params, device))
-      return { type: 'reply', id, ok: true, ...(value !== undefined && { value }) }
+      reply = { type: 'reply', id, ok: true, ...(value !== undefined && { value }) }
     } catch (failure) {
-      return this.#failure(id, failure)
+      reply = this.#failure(id, failure)
     }
+    const bytes = encodeChannelMessage(reply)
+    if (bytes.byteLength <= MAX_MESSAGE) return bytes
+    return encodeChannelMessage(refusal(id, 'failed', 'The answer is too large.'))
   }
 
   async #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -248,17 +253,16 @@ export class Channel {
   }
 
   #send(message: EnvironmentToClient): void {
+    this.#deliver(encodeChannelMessage(message))
+  }
+
+  #deliver(message: Uint8Array): void {
+    // The device asks again on its next channel.
     if (this.#state !== 'open' || !this.#cipher) return
-    let frame: Uint8Array
-    try {
-      frame = this.#cipher.seal(encodeChannelMessage(message))
-    } catch (failure) {
-      this.#host.log.fault(failure)
-      if (message.type === 'event') return
-      const reply = refusal(message.id, 'failed', 'The answer is too large.')
-      frame = this.#cipher.seal(encodeChannelMessage(reply))
+    if (message.byteLength > MAX_MESSAGE) {
+      return this.#host.log.fault(new Error('An event is too large for a channel.'))
     }
-    this.#socket.send(frame)
+    this.#socket.send(this.#cipher.seal(message))
   }
 }
 

@@ -8,7 +8,6 @@ import { fieldsOf } from '@zarvo/basics/json'
 import { wait } from '@zarvo/basics/node/wait'
 import { Refusal } from '@zarvo/basics/refusal'
 import { MINUTE } from '@zarvo/basics/time'
-import type { EnvironmentMethods } from '@zarvo/contracts/cloud/environments'
 import {
   REMOTE_PROTOCOL,
   SERVER_UPDATE_METHODS,
@@ -17,7 +16,6 @@ import type { EnvironmentAccess } from '@zarvo/contracts/daemon/environment-acce
 import { CHANNEL_METHODS } from '@zarvo/contracts/relay'
 import {
   type AskEnvironments,
-  CloudRefusal,
   type DeviceDescription,
   openAccount,
   type OwnEnvironment,
@@ -27,15 +25,18 @@ import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
 import { readJsonFile } from '@zarvo/basics/node/private-file'
 import { openState } from '../base/state.ts'
+import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
 import { DeviceAnswers } from './answers.ts'
 import { Channels } from './channels.ts'
+import { CLOUD_PATIENCE, type CloudLinkOptions, openCloudLink } from './cloud-link.ts'
 import { type DirectChannels, openDirectChannels } from './direct.ts'
+import { enroll } from './enrolment.ts'
 import { environmentKey, type EnvironmentKey, renewKey } from './key.ts'
 import { Keyring } from './keyring.ts'
-import { Member, type MemberOptions } from './member.ts'
+import { Member } from './member.ts'
 
-export interface DevicesOptions extends MemberOptions {
+export interface DevicesOptions extends Omit<CloudLinkOptions, 'now'> {
   device: DeviceDescription
 }
 
@@ -43,19 +44,13 @@ export interface Devices extends OwnEnvironment {
   module: StartModule
 }
 
-/** Between attempts to enroll, in seconds; the last one goes on. */
-const ENROLMENT_PAUSES = [5, 30, 120, 600]
-
 /** How long a computer waits that the cloud does not know any more, in milliseconds. */
 const EXPELLED_PAUSE = 5000
 
-type Enrolment = EnvironmentAccess['enrollment']
-
-/** What the cloud says when it does not take this computer. */
-const REFUSED: Record<string, Enrolment> = {
-  taken: 'taken',
-  removed: 'removed',
-  'device-removed': 'removed',
+/** Who is signed in, and how the cloud is asked for them. */
+interface Person {
+  ask: AskEnvironments
+  accountId: string
 }
 
 export function openDevices(context: Context, options: DevicesOptions): Devices {
@@ -67,7 +62,8 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
   const version = String(build.version ?? '')
   /** Only the process that becomes the host makes one. */
   let key: EnvironmentKey | undefined
-  let enrollment: Enrolment = 'signed-out'
+  let enrollment: EnvironmentAccess['enrollment'] = 'signed-out'
+  let person: Person | undefined
   /** Whom it trusts, as far as it knows while the cloud is away. */
   let keyring: Keyring | undefined
   /** This computer in the account, once the cloud has taken it. */
@@ -142,87 +138,67 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
     }
   }
 
+  /** Ends what this computer does in the account; devices may come again. */
   function leave() {
     following.abort()
     following = new AbortController()
     member?.close()
     member = undefined
+    channels.endAll()
   }
 
-  /** `again` takes back a computer that was removed. */
-  async function enroll(ask: AskEnvironments, accountId: string, again: boolean) {
+  /** Takes part in the account of whoever is signed in, as soon as the cloud can be reached. */
+  async function enter(again: boolean): Promise<void> {
+    leave()
+    keyring = person && new Keyring(context, ownKey(), person.accountId)
+    enrollment = person ? 'waiting' : 'signed-out'
+    changed()
+    if (!person || !keyring) return
     const { signal } = following
-    const expelled = () => {
-      leave()
-      enrollment = 'waiting'
-      changed()
-      void wait(EXPELLED_PAUSE, following.signal).then(() => enroll(ask, accountId, false))
-    }
-    for (let attempt = 0; !signal.aborted; attempt += 1) {
-      const own = ownKey()
-      const present = (keyring ??= new Keyring(context, own, accountId))
-      const at = system.now().getTime()
-      const signature = await own.signEnrolment(accountId, at)
-      const request: Parameters<EnvironmentMethods['enrollDesktop']>[0] = {
-        environmentId: own.environmentId,
-        name: device.name,
-        publicKey: own.text,
-        platform: device.platform as 'linux',
-        version,
-        harnesses: [],
-        ...(again && { again }),
-        at,
-        signature,
-      }
-      try {
-        const { credential } = await ask('enrollDesktop', request)
-        if (signal.aborted) return
-        const host = {
-          context,
-          key: own,
-          name: device.name,
-          keyring: present,
-          credential,
-          ask,
-          channels,
-          changed,
-          expelled,
-        }
-        const entered = new Member(host, options)
-        // A key that was removed never comes back, and the person has signed in anew.
-        if (again && (await entered.isRemoved())) {
-          entered.close()
-          key = renewKey(context, device.name)
-          keyring = undefined
-          continue
-        }
-        member = entered
-        enrollment = 'enrolled'
-        return changed()
-      } catch (failure) {
-        const refused = failure instanceof CloudRefusal ? REFUSED[failure.code ?? ''] : undefined
-        if (signal.aborted) return
-        enrollment = refused ?? 'waiting'
+    const [own, { now }] = [ownKey(), system]
+    const taken = await enroll({ ...person, key: own, device, version, now, again }, signal)
+    if (!taken || signal.aborted) return
+    if ('refused' in taken) enrollment = taken.refused
+    else {
+      const cloud = openCloudLink({ ...options, now }, own, taken.credential)
+      const { name } = device
+      const { ask } = person
+      const expelled = () => {
+        leave()
+        enrollment = 'waiting'
         changed()
-        if (refused) return
+        void wait(EXPELLED_PAUSE, following.signal).then(() => person && enter(false))
       }
-      const pause = ENROLMENT_PAUSES[attempt] ?? ENROLMENT_PAUSES.at(-1) ?? 0
-      await wait(pause * 1000, signal)
+      member = new Member({
+        context,
+        key: own,
+        name,
+        keyring,
+        cloud,
+        ask,
+        channels,
+        changed,
+        expelled,
+      })
+      enrollment = 'enrolled'
     }
+    changed()
   }
 
   return {
     follow(ask, isNew) {
-      leave()
-      const person = account.person()
-      enrollment = ask ? 'waiting' : 'signed-out'
-      keyring = ask && person && new Keyring(context, ownKey(), person.accountId)
-      changed()
-      if (ask && person) enroll(ask, person.accountId, isNew).catch(system.log.fault)
+      const accountId = account.person()?.accountId
+      person = ask && accountId !== undefined ? { ask, accountId } : undefined
+      enter(isNew).catch(system.log.fault)
     },
 
     async answer(command) {
       if (command.type === 'status') return status()
+      if (command.type === 'request-join' && keyring?.isRemoved(ownKey().fingerprint)) {
+        // A key that was struck never comes back.
+        key = renewKey(context, device.name)
+        await within(CLOUD_PATIENCE, enter(true))
+      }
       if (!member) {
         throw new Refusal('This computer is not connected to your account yet. Try again soon.')
       }
@@ -243,7 +219,6 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
         close() {
           clearInterval(rounds)
           leave()
-          channels.endAll()
           direct?.close()
         },
       }

@@ -38,6 +38,8 @@ export class Keyring {
   readonly accountId: string
   #kept: Kept
   #trusted: TrustedKeys = new Map()
+  /** Reading takes milliseconds for each key. */
+  #listed: TrustedKeys | undefined
 
   constructor(context: Context, key: EnvironmentKey, accountId: string) {
     this.#context = context
@@ -74,7 +76,17 @@ export class Keyring {
   /** Whom the cloud says the account's keyring trusts: good for names, and for nothing else. */
   get listed(): TrustedKeys {
     const anchor = anchorsIn(this.#kept.listing).at(-1)
-    return anchor === undefined ? new Map() : this.#read(this.#kept, anchor).trusted
+    this.#listed ??= anchor === undefined ? new Map() : this.#read(this.#kept, anchor).trusted
+    return this.#listed
+  }
+
+  /**
+   * Whether the account has no keyring yet, or nobody is left in it. A list without anything says
+   * nothing to a computer that has known one.
+   */
+  get isOver(): boolean {
+    const isKnown = this.#kept.anchor !== undefined && this.#kept.listing.records.length === 0
+    return !isKnown && this.listed.size === 0
   }
 
   /**
@@ -150,6 +162,7 @@ export class Keyring {
     const { trusted, removals } = anchor === undefined ? NOBODY : this.#read(kept, anchor)
     const removed = removals.flatMap(({ removal }) => removal.removed)
     this.#trusted = trusted
+    this.#listed = undefined
     this.#kept = { ...kept, signedOut: [...new Set([...kept.signedOut, ...removed])] }
     const state = this.#context.use(openState)
     const text = JSON.stringify(this.#kept)

@@ -2,6 +2,7 @@
 
 import { wait } from '@zarvo/basics/node/wait'
 import { Refusal } from '@zarvo/basics/refusal'
+import { Pauses } from '@zarvo/basics/pauses'
 import { MINUTE } from '@zarvo/basics/time'
 import type {
   EnvironmentAccess,
@@ -11,28 +12,19 @@ import { keyFingerprint, publicKeyFrom, SyncCoreError } from '@zarvo/sync-core'
 import { type AskEnvironments, openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
 import type { Channels } from './channels.ts'
-import {
-  type AskCloud,
-  CLOUD_PATIENCE,
-  type CloudLinkOptions,
-  openCloudLink,
-  unreachable,
-} from './cloud-link.ts'
+import { type AskCloud, CLOUD_PATIENCE, unreachable } from './cloud-link.ts'
 import { JoinRequests } from './join-requests.ts'
 import type { EnvironmentKey } from './key.ts'
 import type { Keyring } from './keyring.ts'
 import { Pairing } from './pairing.ts'
 import { RelayLink } from './relay-link.ts'
 
-export type MemberOptions = Pick<CloudLinkOptions, 'cloud' | 'fetch'>
-
 export interface MemberHost {
   context: Context
   key: EnvironmentKey
   name: string
   keyring: Keyring
-  /** What the cloud gave for the enrolment. */
-  credential: string
+  cloud: AskCloud
   ask: AskEnvironments
   channels: Channels
   changed(): void
@@ -56,23 +48,21 @@ type Answers = {
 export class Member {
   readonly pairing: Pairing
   readonly #host: MemberHost
-  readonly #cloud: AskCloud
   readonly #joins: JoinRequests
   readonly #relay: RelayLink
   readonly #stopping = new AbortController()
 
-  constructor(host: MemberHost, options: MemberOptions) {
-    const { context, key, name, keyring, credential, ask, channels, changed, expelled } = host
+  constructor(host: MemberHost) {
+    const { context, key, name, keyring, cloud, ask, channels, changed, expelled } = host
     const { now } = context.system
     this.#host = host
-    this.#cloud = openCloudLink({ ...options, now }, key, credential)
     this.pairing = new Pairing({
       key,
       name,
       keyring,
       now,
       publish: async (record) => {
-        await this.#cloud('addRecord', { record })
+        await this.#host.cloud('addRecord', { record })
         await this.#readKeyring()
       },
     })
@@ -81,12 +71,12 @@ export class Member {
       name,
       keyring,
       now,
-      cloud: this.#cloud,
+      cloud,
       ask,
     })
     this.#relay = new RelayLink({
       key,
-      cloud: this.#cloud,
+      cloud,
       channels,
       changed,
       expelled,
@@ -105,12 +95,6 @@ export class Member {
       ...(joinRequests.length > 0 && { joinRequests }),
       ...(asking && { asking }),
     }
-  }
-
-  /** Whether the keyring has struck this computer's key. */
-  async isRemoved(): Promise<boolean> {
-    await this.#readKeyring()
-    return this.#host.keyring.isRemoved(this.#host.key.fingerprint)
   }
 
   async answer(command: EnvironmentCommand): Promise<Answer> {
@@ -154,11 +138,11 @@ export class Member {
   }
 
   async #admitWindow(publicKey: string): Promise<void> {
-    const { name } = this.#host
+    const { name, keyring, cloud } = this.#host
     const fingerprint = fingerprintOf(publicKey)
-    if (this.#host.keyring.trusted.has(fingerprint)) return
-    if (!this.#host.keyring.isMember) throw new Refusal('This computer is not in your keyring yet.')
-    if (this.#host.keyring.isRemoved(fingerprint)) {
+    if (keyring.trusted.has(fingerprint)) return
+    if (!keyring.isMember) throw new Refusal('This computer is not in your keyring yet.')
+    if (keyring.isRemoved(fingerprint)) {
       throw new Refusal('This window was removed from your devices.')
     }
     const admission = {
@@ -167,15 +151,21 @@ export class Member {
       label: name,
       deviceId: this.#deviceId,
     } as const
-    await this.#cloud('addRecord', { record: await this.#host.keyring.admit(admission) })
+    await cloud('addRecord', { record: await keyring.admit(admission) })
     await this.#readKeyring()
   }
 
+  /** Without news: now, every hour, and soon again while the cloud is away. */
   async #keepUp(): Promise<void> {
     const { signal } = this.#stopping
+    const pauses = new Pauses(5000, HOUR)
     while (!signal.aborted) {
-      await this.#readAll().catch(() => undefined)
-      await wait(HOUR, signal)
+      const isRead = await this.#readAll().then(
+        () => true,
+        () => false,
+      )
+      if (isRead) pauses.reset()
+      await wait(isRead ? HOUR : pauses.next(), signal)
     }
   }
 
@@ -195,16 +185,13 @@ export class Member {
   }
 
   async #readKeyring(): Promise<void> {
-    const { name, changed } = this.#host
-    let listing = await this.#cloud('keyring')
-    this.#host.keyring.take(listing, this.#joins.hasAsked)
-    if (this.#host.keyring.listed.size === 0) {
-      // Nobody is in it: it begins with this computer, unless another one was faster.
-      const record = await this.#host.keyring.begin(name, this.#deviceId)
-      await this.#cloud('addRecord', { record })
-      listing = await this.#cloud('keyring')
-      if (this.#host.keyring.join(this.#host.key.fingerprint, [record]))
-        this.#host.keyring.take(listing)
+    const { name, key, keyring, cloud, changed } = this.#host
+    keyring.take(await cloud('keyring'), this.#joins.hasAsked)
+    if (keyring.isOver) {
+      // Nobody is in it: it begins with this computer, unless another one is faster.
+      const record = await keyring.begin(name, this.#deviceId)
+      await cloud('addRecord', { record })
+      keyring.join(key.fingerprint, [record])
     }
     changed()
   }

@@ -28,9 +28,10 @@ export interface RelayLinkHost {
   key: EnvironmentKey
   cloud: AskCloud
   channels: Channels
-  /** The connection changed, or the cloud sent news through it. */
+  /** The state of the connection changed. */
   changed(): void
-  hear(news: string): void
+  /** The cloud has news, or may have had some while this computer was away. */
+  hear(): void
   /** The cloud does not know this enrolment any more. */
   expelled(): void
 }
@@ -91,8 +92,7 @@ export class RelayLink {
       }
       if (signal.aborted) return
       const isCalm = this.state === 'connecting' && performance.now() - began < CALM
-      if (access === undefined) this.#become('unavailable')
-      else if (!isCalm) this.#become('offline')
+      if (!isCalm) this.#become(access === undefined ? 'unavailable' : 'offline')
       await wait(pauses.next(), signal)
     }
   }
@@ -123,10 +123,11 @@ export class RelayLink {
           isProven = true
           void this.#prove(socket, text)
         } else if (text !== RELAY_HEARTBEAT.pong) {
-          const type = String(fieldsOf(JSON.parse(text)).type)
-          if (type !== 'ready') return this.#host.hear(type)
-          ready()
-          this.#become('online')
+          if (fieldsOf(JSON.parse(text)).type === 'ready') {
+            ready()
+            this.#become('online')
+          }
+          this.#host.hear()
         }
       })
       socket.on('close', (code) => {
