@@ -6,6 +6,7 @@ import { $setBlocksType } from '@lexical/selection'
 import { $createTableNodeWithDimensions, $findTableNode } from '@lexical/table'
 import { $insertNodeToNearestRoot } from '@lexical/utils'
 import {
+  $addUpdateTag,
   $createParagraphNode,
   $findMatchingParent,
   $getNodeByKey,
@@ -24,6 +25,7 @@ import {
   type UpdateListenerPayload,
 } from 'lexical'
 import { isWritten } from './common.ts'
+import { ALONE_TAG } from './shared-undo.ts'
 
 /** In the order of the menu, with their icons. */
 export const BLOCKS = {
@@ -55,6 +57,8 @@ const $createBlock: Partial<Record<BlockKind, () => ElementNode>> = {
 export function $chooseBlock(kind: BlockKind): void {
   const selection = $getSelection()
   if (!$isRangeSelection(selection)) return
+  // It is taken back alone, and not with what is written in it.
+  $addUpdateTag(ALONE_TAG)
   const $create = $createBlock[kind]
   if ($create) $setBlocksType(selection, $create)
   else if (kind === 'table') $insertTable(selection)

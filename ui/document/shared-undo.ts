@@ -23,8 +23,10 @@ export interface SharedUndo {
   close: () => void
 }
 
-/** Changes that are undone alone, however fast they followed on typing. */
-const OWN_STEPS = [HISTORY_PUSH_TAG, PASTE_TAG, CUT_TAG]
+/** A change with this tag is undone alone, however fast typing came before and after it. */
+export const ALONE_TAG = 'undone-alone'
+/** These begin a step, however fast they followed on typing. What is typed next may belong to it. */
+const OWN_STEPS = [ALONE_TAG, HISTORY_PUSH_TAG, PASTE_TAG, CUT_TAG]
 
 /** Create it before the binding, whose changes it tells apart. */
 export function createSharedUndo(editor: LexicalEditor): SharedUndo {
@@ -56,7 +58,10 @@ export function createSharedUndo(editor: LexicalEditor): SharedUndo {
     },
     close: mergeRegister(
       editor.registerUpdateListener(({ tags }) => {
-        if (OWN_STEPS.some((tag) => tags.has(tag))) undoManager?.stopCapturing()
+        if (!OWN_STEPS.some((tag) => tags.has(tag))) return
+        undoManager?.stopCapturing()
+        // The change itself reaches the document after this.
+        if (tags.has(ALONE_TAG)) queueMicrotask(() => undoManager?.stopCapturing())
       }),
       editor.registerCommand(UNDO_COMMAND, run('undo'), COMMAND_PRIORITY_EDITOR),
       editor.registerCommand(REDO_COMMAND, run('redo'), COMMAND_PRIORITY_EDITOR),
