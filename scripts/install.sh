@@ -9,7 +9,7 @@ fi
 # When the lock file has changed since.
 install_packages() {
   if ! cmp -s package-lock.json node_modules/.installed-lock.json; then
-    npm ci --no-audit --no-fund --loglevel=error
+    npm ci --no-audit --no-fund --no-update-notifier --loglevel=error
     cp package-lock.json node_modules/.installed-lock.json
   fi
 }
