@@ -1,10 +1,12 @@
 /** What a person's browser asks for: the pages behind mailed links, and the way back from a provider. */
 
+import { createHmac } from 'node:crypto'
 import type { IncomingHttpHeaders } from 'node:http'
 import { browserLanguages, type Locale, resolveLocale } from '@zarvo/basics/locale'
 import { SignInError } from '@zarvo/contracts/cloud/profile'
 import type { MailLinks } from '../accounts/mail-links.ts'
 import type { ProviderSignIn } from '../accounts/provider-sign-in.ts'
+import { newSecret } from '../base/secrets.ts'
 import { localeOf, textsIn } from '../base/texts.ts'
 import type { Streams } from '../stores/streams.ts'
 import { notePage, passwordPage } from './pages.ts'
@@ -17,11 +19,14 @@ interface Services {
 }
 
 export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Routes {
+  const key = newSecret()
+
   async function askForPassword(fields: URLSearchParams, problem?: string): Promise<Answer> {
     const locale = localeOf(fields.get('locale'))
     const secret = secretIn(fields)
     const identity = await mailLinks.whosePassword(secret)
-    return identity ? passwordPage(identity.email, secret, locale, problem) : deadLink(fields)
+    if (!identity) return deadLink(fields)
+    return passwordPage({ email: identity.email, secret, key, problem }, locale)
   }
 
   return {
@@ -30,6 +35,12 @@ export function pageRoutes({ mailLinks, providerSignIn, streams }: Services): Ro
       const locale = localeOf(fields.get('locale'))
       const { confirmed, confirmedNote } = textsIn(locale)
       return notePage(confirmed, confirmedNote, locale)
+    },
+
+    /** Shows a page that it is still this cloud which answers. */
+    'GET /auth/proof': ({ url }) => {
+      const question = url.searchParams.get('question') ?? ''
+      return { json: { proof: createHmac('sha256', key).update(question).digest('base64') } }
     },
 
     'GET /auth/password': ({ url }) => askForPassword(url.searchParams),

@@ -1,28 +1,52 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { openBrowser } from '../../tests/browser.ts'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
 
 let cloud: TestCloud
 
-beforeAll(async () => {
+beforeEach(async () => {
   cloud = await testCloud()
 })
-afterAll(() => cloud.remove())
+afterEach(() => cloud.remove())
 
-test('a person sets a new password in the browser, by the mailed link', async () => {
-  const email = 'ada@zarvo.example'
+const email = 'ada@zarvo.example'
+
+/** The page behind the link that is mailed to somebody who has forgotten their password. */
+async function openMailedPage() {
   await cloud.person(email)
   await cloud.ask('POST', '/auth/reset', { body: { email } })
   const [link = ''] = /http\S+/.exec(cloud.mails().at(-1) ?? '') ?? []
   const page = await (await openBrowser()).newPage()
   await page.goto(link)
+  return page
+}
+
+test('a person sets a new password in the browser, by the mailed link', async () => {
+  const page = await openMailedPage()
   await page.getByLabel('New password').fill('battery staple')
   await page.getByRole('button', { name: 'Set password' }).click()
   await page.getByRole('heading', { name: 'Your password is set' }).waitFor()
   const body = { email, password: 'battery staple' }
   expect(await cloud.ask('POST', '/auth/sign-in', { body })).toMatchObject({ status: 200 })
+})
+
+test('whoever takes the port of a cloud that has ended is sent no password', async () => {
+  const page = await openMailedPage()
+  await cloud.close()
+  const told: string[] = []
+  const stranger = createServer((request, response) => {
+    told.push(`${request.method} ${request.url}`)
+    response.end('{"proof":"AAAA"}')
+  })
+  const { port } = new URL(cloud.origin)
+  await new Promise<void>((resolve) => stranger.listen(Number(port), '127.0.0.1', resolve))
+  onTestFinished(() => void stranger.close())
+  await page.getByLabel('New password').fill('battery staple')
+  await page.getByRole('button', { name: 'Set password' }).click()
+  await page.getByText('Zarvo was closed meanwhile.').waitFor()
+  expect(told).toEqual([expect.stringMatching(/^GET \/auth\/proof\?question=[\w-]+$/)])
 })
 
 test('a window that frames the person check of a cloud without one hears so', async () => {

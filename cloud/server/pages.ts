@@ -54,9 +54,36 @@ input:focus-visible { outline-offset: -1px; }
 [role='alert'] { color: var(--wrong); font-size: 13px; }
 `
 
+/**
+ * Once the cloud of a computer has ended, any program there can take its port. What was typed is
+ * therefore sent only to who knows the key that came with the page. Where the browser has no means to
+ * check that, the cloud is elsewhere and a certificate stands for it.
+ */
+const SEND_TO_CLOUD_ALONE = `
+const form = document.querySelector('form')
+const bytes = (text) => new TextEncoder().encode(text)
+async function isCloud() {
+  const question = crypto.randomUUID()
+  const hash = { name: 'HMAC', hash: 'SHA-256' }
+  const key = await crypto.subtle.importKey('raw', bytes(form.dataset.key), hash, false, ['verify'])
+  const response = await fetch('/auth/proof?question=' + question, { redirect: 'error' })
+  const { proof } = await response.json()
+  const signature = Uint8Array.from(atob(proof), (sign) => sign.charCodeAt(0))
+  return crypto.subtle.verify('HMAC', key, signature, bytes(question))
+}
+form.addEventListener('submit', async (event) => {
+  if (!crypto.subtle) return
+  event.preventDefault()
+  if (await isCloud().catch(() => false)) form.submit()
+  else document.querySelector('[data-closed]').hidden = false
+})
+`
+
 const POLICY = [
   "default-src 'none'",
   `style-src ${hashSource(STYLE)}`,
+  `script-src ${hashSource(SEND_TO_CLOUD_ALONE)}`,
+  "connect-src 'self'",
   "form-action 'self'",
   "frame-ancestors 'none'",
   "base-uri 'none'",
@@ -76,25 +103,35 @@ export function notePage(title: string, note: string, locale: Locale, status = 2
   return page(title, `<p>${escapeHtml(note)}</p>`, locale, status)
 }
 
-/** Asks for a new password; `problem` says what was wrong with the last one. */
+interface PasswordQuestion {
+  email: string
+  /** Of the link that was followed. */
+  secret: string
+  /** By which the page knows the cloud again. */
+  key: string
+  /** What was wrong with the last password. */
+  problem?: string
+}
+
+/** Asks for a new password. */
 export function passwordPage(
-  email: string,
-  secret: string,
+  { email, secret, key, problem }: PasswordQuestion,
   locale: Locale,
-  problem?: string,
 ): Answer {
   const texts = textsIn(locale)
   const form = `
 <p>${escapeHtml(texts.newPasswordFor(email))}</p>
-<form method="post" action="/auth/password">
+<form method="post" action="/auth/password" data-key="${key}">
 <input type="hidden" name="token" value="${escapeHtml(secret)}">
 <input type="hidden" name="locale" value="${locale}">
 <input type="email" name="email" value="${escapeHtml(email)}" autocomplete="username" hidden>
 <label for="password">${texts.password}</label>
 <input id="password" name="password" type="password" autocomplete="new-password" minlength="8" maxlength="128" required autofocus>
 ${problem === undefined ? '' : `<p role="alert">${escapeHtml(problem)}</p>`}
+<p role="alert" data-closed hidden>${escapeHtml(texts.closed)}</p>
 <button>${texts.setPassword}</button>
-</form>`
+</form>
+<script>${SEND_TO_CLOUD_ALONE}</script>`
   return page(texts.newPassword, form, locale, problem === undefined ? 200 : 400)
 }
 
