@@ -14,7 +14,8 @@ import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-chan
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { GitProgram } from '../git/index.ts'
 import { testContext, type TestContext } from '../test/context.ts'
-import { type FileMethod, openFileChannel } from './index.ts'
+import { fileMethods } from './channel.ts'
+import { type FileMethod, type FileQuestion, openFileChannel } from './index.ts'
 
 const git: GitProgram = { command: ['/usr/bin/git'], path: process.env.PATH ?? '' }
 let folder: string
@@ -130,4 +131,44 @@ test('a search gets the paths below a folder, near ones first, without what is i
   expect(await found({ folder: at('src') })).toEqual(['deep/', 'deep/file'])
   // The person looks into what the repository ignores.
   expect(await found({ folder: at('built') })).toEqual(['file'])
+})
+
+test('over a channel, what fits no frame comes and goes in parts', async () => {
+  const text = 'Zwölf Bäume 🌳\n'.repeat(20_000)
+  writeFileSync(at('a.txt'), text)
+  const channel = openFileChannel(context.system)
+  const methods = fileMethods((request) => channel.answer(request as FileQuestion))
+  const phone = { key: 'phone', label: '' }
+  async function call(name: string, params: object, device = phone) {
+    const method = methods[`files.${name}`]
+    if (!method || 'subscribe' in method) throw new Error(`There is no ${name} to ask for.`)
+    const answer =
+      'act' in method ? method.act(params, device) : await method.answer(params, device)
+    return answer as Record<string, unknown>
+  }
+
+  const { transfer, size } = await call('read', { folder, path: 'a.txt' })
+  expect(size).toBeGreaterThan(196_608)
+  const stranger = { key: 'tablet', label: '' }
+  await expect(call('chunk', { transfer, offset: 0 }, stranger)).rejects.toMatchObject({
+    code: 'not-found',
+  })
+  let read = ''
+  for (let offset: unknown = 0; offset !== null;) {
+    const part = await call('chunk', { transfer, offset })
+    read += String(part.chunk)
+    offset = part.next
+  }
+  const { file } = JSON.parse(read) as { file: { text: string; revision: string } }
+  expect(file.text).toBe(text)
+
+  const changed = text.replaceAll('Zwölf', 'Elf')
+  const target = { folder, path: 'a.txt', revision: file.revision, upload: 'one' }
+  await expect(call('save', target)).rejects.toMatchObject({ code: 'invalid' })
+  for (let offset = 0; offset < changed.length; offset += 60_000) {
+    const piece = changed.slice(offset, offset + 60_000)
+    await call('upload', { upload: 'one', offset, size: changed.length, text: piece })
+  }
+  await call('save', target)
+  expect(readFileSync(at('a.txt'), 'utf8')).toBe(changed)
 })

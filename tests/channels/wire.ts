@@ -14,6 +14,7 @@ import { DeviceAnswers } from '../../daemon/devices/answers.ts'
 import type { Channel } from '../../daemon/devices/channel.ts'
 import { Channels } from '../../daemon/devices/channels.ts'
 import { testContext } from '../../daemon/test/context.ts'
+import type { ReceivedHello } from '../../sync-core/index.ts'
 import { testEnvironment, testKey } from '../../sync-core/testing.ts'
 
 export type Direction = 'up' | 'down'
@@ -35,6 +36,8 @@ export class Wire {
   carry: Carry = honest
   /** What the device pairs by. */
   secret: string | undefined
+  /** What the environment answers to who pairs, where that is not what it answers to all. */
+  pairing: ((hello: ReceivedHello) => ChannelMethods | undefined) | undefined
   answers = new Map<string, DeviceAnswers>()
   readonly channels: Channels
   readonly #waking = new Set<() => void>()
@@ -44,7 +47,10 @@ export class Wire {
     this.channels = new Channels({
       key: () => ({ ...this.environment, signEnrolment: async () => '' }),
       deviceOf: (key) => (this.trusted.has(key) ? { key, label: '' } : undefined),
-      pairing: (hello) => (this.secret && hello.proves(this.secret) ? methods : undefined),
+      pairing: (hello) => {
+        if (this.pairing) return this.pairing(hello)
+        return this.secret && hello.proves(this.secret) ? methods : undefined
+      },
       answersOf: (key) => {
         const state = this.context.use(openState)
         const found = this.answers.get(key) ?? new DeviceAnswers(state, key)
@@ -56,6 +62,8 @@ export class Wire {
     })
   }
 
+  readonly Socket = socketsOf(this)
+
   /** A device that connects through this relay. */
   connect(options: Partial<ConnectOptions> = {}) {
     return connectEnvironment({
@@ -63,7 +71,7 @@ export class Wire {
       environmentKey: this.environment.publicKey,
       device: this.device,
       ticket: async () => ({ relay: 'http://relay', ticket: 'ticket' }),
-      WebSocket: socketsOf(this),
+      WebSocket: this.Socket,
       // Otherwise it would pause for a second before each new channel.
       wake: (listener) => {
         this.#waking.add(listener)
