@@ -36,11 +36,13 @@ export function openCloudLink(
   credential: string,
 ): AskCloud {
   return async (method, ...[argument]) => {
+    const { origin } = cloud
+    if (origin === undefined) throw unreachable()
     const body = argument === undefined ? '' : JSON.stringify(argument)
     const at = now().getTime()
     const bytes = new TextEncoder().encode(body)
     const signature = await key.sign(cloudRequest(key.environmentId, method, at, bytes))
-    const response = await fetch(new URL(ENVIRONMENT_LINK_PATH + method, await cloud.whenFound()), {
+    const response = await fetch(new URL(ENVIRONMENT_LINK_PATH + method, origin), {
       method: 'POST',
       headers: {
         authorization: `Bearer ${credential}`,

@@ -56,7 +56,7 @@ export class JoinRequests {
 
   /** Whether this computer has asked, and so may be let in. */
   get hasAsked(): boolean {
-    return this.#own !== undefined && this.#own.state !== 'denied'
+    return this.#own?.state === 'waiting' || this.#own?.state === 'admitted'
   }
 
   /** Reads both anew. */
@@ -67,7 +67,11 @@ export class JoinRequests {
       const code = codeOf(keyring.accountId, request.publicKey)
       return code === undefined ? [] : [{ ...request, code }]
     })
-    if (this.#own?.state === 'waiting') this.#own = await ask('joinRequest', { id: this.#own.id })
+    // It was let in, and takes no other keyring from now on.
+    if (keyring.isMember) this.#own = undefined
+    else if (this.#own?.state === 'waiting') {
+      this.#own = await ask('joinRequest', { id: this.#own.id })
+    }
   }
 
   async request(): Promise<void> {

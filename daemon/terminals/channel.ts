@@ -184,7 +184,11 @@ export function terminalChannel(context: Context): TerminalChannel {
         const { cols, rows } = terminal.record()
         const viewer = terminal.follow((event) => {
           // The device keeps its own account of who types.
-          if (event.type !== 'control') send(event)
+          if (event.type === 'control') return
+          // It knows the terminal by its record.
+          const isPicture = event.type === 'snapshot'
+          const named = isPicture && { terminal: { ...event.terminal, ...nameOf(record) } }
+          send({ ...event, ...named })
         }, ROOM)
         const attachment: Attachment = {
           id: record.id,
@@ -285,6 +289,8 @@ export function terminalChannel(context: Context): TerminalChannel {
     },
   }
 }
+
+const nameOf = ({ id, title }: ExecutionTerminal) => ({ id, title })
 
 function refusal(cause: RemoteTerminalCause, sentence: string): ChannelRefusal {
   return new ChannelRefusal(sentence, cause)
