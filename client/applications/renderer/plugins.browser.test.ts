@@ -30,6 +30,7 @@ test('a person finds dark colours, and keeps them for as long as their plugin is
   await settings(page).getByRole('button', { name: 'Browse plugins' }).click()
   await page.getByRole('button', { name: 'Browse', exact: true }).click()
   const browse = page.getByRole('dialog', { name: 'Community plugins' })
+  await browse.getByRole('button', { name: /^Midnight Themes/ }).click()
   await browse.getByRole('button', { name: 'Install', exact: true }).click()
   await browse.getByRole('button', { name: 'Enable', exact: true }).click()
   await browse.getByText('Enabled', { exact: true }).waitFor()

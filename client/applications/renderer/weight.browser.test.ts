@@ -1,5 +1,5 @@
 /** People wait for the scripts that a screen loads, so each loads what it shows and nothing else. */
-import { readFile, stat } from 'node:fs/promises'
+import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { mainWindow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
@@ -18,7 +18,13 @@ async function weight(paths: string[]): Promise<number> {
 test('people who sign in do not wait for the whole application', async () => {
   const html = await readFile(join(build, 'index.html'), 'utf8')
   const paths = [...html.matchAll(/(?:src|href)="([^"]+)"/g)].map(([, path = '']) => path)
-  expect(await weight(paths), tooMuch).toBeLessThan(255_000)
+  // The screen itself loads once nobody turns out to be in.
+  const assets = await readdir(join(build, 'assets'))
+  const screen = assets.find((name) => /^SignInScreen-.*\.js$/.test(name)) ?? ''
+  const script = await readFile(join(build, 'assets', screen), 'utf8')
+  const imports = [...script.matchAll(/from"\.\/([^"]+)"/g)].map(([, name = '']) => name)
+  const loaded = [screen, ...imports].map((name) => `/assets/${name}`)
+  expect(await weight([...paths, ...loaded]), tooMuch).toBeLessThan(255_000)
 })
 
 test('people who come to Home do not wait for editors', async () => {

@@ -11,7 +11,12 @@ import {
 } from '@zarvo/contracts/daemon'
 import type { CommentAnchor } from '@zarvo/contracts/daemon/content/comments'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
-import { newContentId, useCommentsStore, useContentStore } from '../content/index.ts'
+import {
+  newContentId,
+  useCommentsStore,
+  useContentFocus,
+  useContentStore,
+} from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
 import {
   anything,
@@ -24,7 +29,6 @@ import {
   text,
 } from './broker.ts'
 import { type BrokerContent, outcomeOf } from './content.ts'
-import { useFocus } from './focus.ts'
 import { offerAccess } from './people.ts'
 import { contentTargets } from './targets.ts'
 
@@ -50,7 +54,7 @@ export function openPluginComments(content: BrokerContent, client: BrokerClient)
   const { bridge } = navigation
   const comments = useCommentsStore()
   const store = useContentStore()
-  const { commentable, onFocus } = useFocus(content)
+  const { commentable, onFocus } = useContentFocus(navigation, work, content.activeView)
   /** Where each thread stands that this run of the plugin has listed. */
   const places = new Map<string, { resourceId: string; anchor: CommentAnchor }>()
   /** By thread and comment: the window's content tells only the stores of items. */

@@ -4,7 +4,12 @@ import type { ContentOwner } from '@zarvo/content-domain/answers'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import { jsonValue } from '@zarvo/plugin-sdk/json-value'
 import type { MentionPerson } from '@zarvo/ui/mention'
-import { type ContentNavigation, ownIcon, type WorkContentServices } from '../content/index.ts'
+import {
+  type ActiveView,
+  type ContentNavigation,
+  ownIcon,
+  type WorkContentServices,
+} from '../content/index.ts'
 
 /** The person on whose account the plugin acts. */
 export interface BrokerPerson {
@@ -45,7 +50,7 @@ export interface BrokerContent {
   person(): BrokerPerson | undefined
   chooseWork(work: WorkResource): unknown
   /** The plugin view that is the tab in front, with what it was opened for. */
-  activeView(): { id: string; title: string; state?: unknown } | undefined
+  activeView(): ActiveView | undefined
   /** Has calendars elsewhere hear of a change. */
   nudgeCalendarSync(): void
   workspaces?: BrokerWorkspaces

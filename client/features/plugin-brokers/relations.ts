@@ -11,11 +11,10 @@ import type {
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import { watch } from 'vue'
-import { newContentId, useRelationsStore } from '../content/index.ts'
+import { lookOf, newContentId, useContentFocus, useRelationsStore } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
 import { checkPermission, createBroker, isRevision, optional, takes, text } from './broker.ts'
 import { type BrokerContent, outcomeOf } from './content.ts'
-import { lookOf, useFocus } from './focus.ts'
 import { predicateMethods } from './predicates.ts'
 import { contentTargets } from './targets.ts'
 
@@ -68,7 +67,7 @@ export function openPluginRelations(content: BrokerContent, client: BrokerClient
   const { navigation, work } = content
   const { bridge } = navigation
   const relations = useRelationsStore()
-  const { focused, onFocus } = useFocus(content)
+  const { focused, onFocus } = useContentFocus(navigation, work, content.activeView)
   /** Which store each relation is kept in that the plugin has seen. */
   const stores = new Map<string, string>()
 

@@ -4,6 +4,7 @@
  * function when it is called.
  */
 import { inject, type InjectionKey } from 'vue'
+import { createDeskChooser } from './choose-desk.ts'
 import { offerCommands } from './commands.ts'
 import { watchConnection } from './connection.ts'
 import { createContent } from './content.ts'
@@ -39,8 +40,11 @@ export function createServices() {
   const settings = createSettings()
   const pluginViews = createPluginViews(regions, settings)
   const usage = createUsageContext()
-  const brokers = offerBrokers(content, workContent, regions, usage)
-  const plugins = createPlugins(start, content, { ...pluginViews.services, ...brokers })
+  const chooseDesk = createDeskChooser(content, regions)
+  const plugins = createPlugins(start, content, chooseDesk, {
+    ...pluginViews.services,
+    ...offerBrokers(content, workContent, chooseDesk, regions, usage),
+  })
   provideSavedViews(plugins)
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)

@@ -16,12 +16,14 @@ import {
 } from '@zarvo/features/plugin-brokers'
 import { executionValue, type ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { sourceBridge } from '@zarvo/modules/daemon-bridge'
+import type { ChooseDesk } from './choose-desk.ts'
 import type { Regions } from './regions.ts'
 import type { createUsageContext } from './usage.ts'
 
 export function createPluginBrokers(
   navigation: ContentNavigation,
   work: WorkContentServices,
+  chooseDesk: ChooseDesk,
   regions: Regions,
   usage: ReturnType<typeof createUsageContext>,
 ) {
@@ -35,10 +37,7 @@ export function createPluginBrokers(
       const { accountId, thumbnail: picture } = account
       return { name: account.account.name, accountId, picture }
     },
-    chooseWork(target) {
-      regions.activities?.openWorkspace()
-      return target.id === navigation.work?.id ? undefined : navigation.chooseWork(target)
-    },
+    chooseWork: chooseDesk,
     activeView: () => regions.workspace?.activePlugin,
     nudgeCalendarSync() {
       // Calendars elsewhere are kept up without it too, only later.

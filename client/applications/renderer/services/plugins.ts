@@ -22,6 +22,7 @@ import { useMessages, useTranslated } from '@zarvo/ui/messages'
 import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
+import type { ChooseDesk } from './choose-desk.ts'
 import type { Start } from './start.ts'
 
 /**
@@ -59,6 +60,7 @@ const HEAD_START = 1000
 export function createPlugins(
   start: Start,
   content: ContentNavigation,
+  chooseDesk: ChooseDesk,
   /** What else the window does for plugins. */
   offered: Partial<PluginServices>,
 ): PluginManager {
@@ -77,8 +79,13 @@ export function createPlugins(
     notify,
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
+    async previewWebLink(url) {
+      const { cloud } = await import('@zarvo/modules/cloud')
+      const preview = await cloud.webLinkPreview(url)
+      return preview ? { ...preview } : undefined
+    },
     ...offered,
-    ...deskServices(content),
+    ...deskServices(content, chooseDesk),
   }
   const workerSource = async () => (await import('virtual:plugin-worker')).default
   const manager = new PluginManager(storage, pluginRuntimes(workerSource), services, CORE_PLUGINS)
@@ -124,6 +131,7 @@ export function createPlugins(
 /** What plugins may know of the person's Desks. Their General Desk comes first, then their others. */
 function deskServices(
   content: ContentNavigation,
+  choose: ChooseDesk,
 ): Pick<PluginServices, 'selection' | 'works' | 'openWork'> {
   const isPersonal = ({ homeStoreId }: WorkResource) => homeStoreId === content.home?.storeId
   return {
@@ -141,7 +149,7 @@ function deskServices(
     },
     openWork: (id) => {
       const work = content.activeWorks.find((offered) => offered.id === id)
-      return work && content.chooseWork(work)
+      return work && choose(work)
     },
   }
 }

@@ -2,6 +2,7 @@
  * The mounted parts of the window that services and commands act on. Each is there while it is in the
  * page; the component that draws it hands it in.
  */
+import type { ActiveView } from '@zarvo/features/content'
 import type { ViewInstanceOptions } from '@zarvo/plugin-sdk/view-records'
 import type { DockSide } from '@zarvo/ui/dock'
 import { shallowReactive } from 'vue'
@@ -48,7 +49,7 @@ export interface TabWorkspace {
   showFolder(): void
   closeFolder(): void
   /** The view of a plugin that is the active tab, with what it was opened for. */
-  readonly activePlugin?: { id: string; title: string; state?: unknown }
+  readonly activePlugin?: ActiveView
   showPluginView(
     pluginId: string,
     viewId: string,

@@ -3,8 +3,15 @@ import { fieldsOf } from '@zarvo/basics/json'
 import { currentWebLinkPreview, isCommentable, isContentId } from '@zarvo/contracts/daemon'
 import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
 import { computed, watch } from 'vue'
-import { type ContentNavigation, ownIcon } from '../content/index.ts'
-import type { BrokerContent } from './content.ts'
+import { ownIcon } from './icons/index.ts'
+import type { ContentNavigation } from './navigation/index.ts'
+import type { WorkContentServices } from './work-content/index.ts'
+
+export interface ActiveView {
+  id: string
+  title: string
+  state?: unknown
+}
 
 export interface Focus {
   id: string
@@ -25,9 +32,14 @@ export function lookOf(navigation: ContentNavigation, id: string): Pick<Focus, '
   return { ...(image && { image }), ...(picked && { picked: { ...picked } }) }
 }
 
-export function useFocus({ navigation, work, activeView }: BrokerContent) {
+export function useContentFocus(
+  navigation: ContentNavigation,
+  work: Pick<WorkContentServices, 'viewResourceKind'>,
+  /** The plugin's view whose tab is in front, with what it was opened for. */
+  activeView: () => ActiveView | undefined,
+) {
   /** A plugin's tab says what it shows by what it was opened for. */
-  function shownIn(view: NonNullable<ReturnType<typeof activeView>>): Focus | undefined {
+  function shownIn(view: ActiveView): Focus | undefined {
     const { workId, resourceId, taskId, recordId } = fieldsOf(view.state)
     if (!isContentId(workId)) return undefined
     for (const [kind, id] of [
