@@ -4,7 +4,6 @@ import { lstat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import type { ChangedFile, CheckoutComparison } from '@zarvo/contracts/daemon/checkouts'
-import { Refusal } from '@zarvo/basics/refusal'
 import { eachOf, isEntryName } from '../../files/index.ts'
 import { readComparison, readStatus } from './answers.ts'
 import { newFile } from './new-file.ts'
@@ -33,6 +32,7 @@ export interface Compared {
 
 const MOST_FILES = 5000
 const LARGEST_DIFF = 2 * 1024 * 1024
+/** Stands where the changes would: nothing has failed, and trying again would not help. */
 const TOO_LARGE = 'These changes are too large to show.'
 
 /** Neither programs nor the person's taste decide what a comparison says. */
@@ -137,13 +137,11 @@ export async function diffOf(
 ): Promise<string> {
   const { status, previousPath } = files.find((file) => file.path === path) ?? {}
   if (status === '??') {
-    const { diff } = (await newFile(repository.workTree, path)) ?? { diff: '' }
-    if (diff !== undefined) return diff
-    throw new Refusal(TOO_LARGE)
+    const { diff = TOO_LARGE } = (await newFile(repository.workTree, path)) ?? { diff: '' }
+    return diff
   }
   const paths = previousPath === undefined ? [path] : [previousPath, path]
   const words = ['diff', ...PLAINLY, ...sides, '--', ...paths]
   const { output, isCut } = await git(words, { maxBytes: LARGEST_DIFF })
-  if (isCut) throw new Refusal(TOO_LARGE)
-  return output
+  return isCut ? TOO_LARGE : output
 }
