@@ -6,6 +6,7 @@ let lines: string[]
 let parsed: () => void
 let prediction: TypingPrediction
 let element: HTMLElement
+let open: () => TypingPrediction
 
 /** A terminal of which only the text and the cursor matter. */
 beforeEach(() => {
@@ -41,7 +42,8 @@ beforeEach(() => {
     },
   }
   const cursor = { hidden: false, reset: () => undefined, dispose: () => undefined }
-  prediction = typingPrediction(terminal as unknown as Terminal, cursor)
+  open = () => typingPrediction(terminal as unknown as Terminal, cursor)
+  prediction = open()
   prediction.measured(200)
   return () => prediction.dispose()
 })
@@ -64,6 +66,21 @@ test('letters show once the program has shown the first one, and on each line an
   print('$ ', true)
   prediction.input('p')
   expect(shown()).toBe('')
+})
+
+test('letters stand in their places also when those before them are still on their way', () => {
+  prediction.dispose()
+  prediction = open()
+  prediction.input('e')
+  prediction.input('c')
+  prediction.measured(200)
+  prediction.input('h')
+  print('e')
+  expect(shown()).toBe('h')
+  print('c')
+  print('h')
+  prediction.input('o')
+  expect(shown()).toBe('o')
 })
 
 test.each(['Password: ', 'Senha do ada: ', ''])(

@@ -9,6 +9,9 @@ import { type PredictionScreen, TypingPredictor } from './typing-predictor.ts'
 const SECRET_PROMPT = /(?:password|passphrase|passcode|\bpin|senha)[^:]*:\s*$/i
 /** Everything below the space but no Backspace, which is DEL. */
 const CONTROL = /[\0-\x1f]/
+const BACKSPACE = '\x7f'
+/** A program that has moved no cursor for so long shows nothing of what is typed, in milliseconds. */
+const SHOWN_BY_THEN = 1000
 
 export interface TypingPrediction {
   input(data: string): void
@@ -44,11 +47,19 @@ export function typingPrediction(terminal: Terminal, cursor: CursorFollower): Ty
   /** The line on which the program shows what is typed. */
   let echoing: number | undefined
 
+  /** Where the cursor will stand once the program has shown all that was typed. */
+  let ahead: { x: number; y: number; at: number } | undefined
+
   const look = () => predictionScreen(terminal, () => cursor.hidden)
 
   function isSecret({ cursorX, cursorY }: PredictionScreen): boolean {
     const line = terminal.buffer.active.getLine(cursorY)?.translateToString(false, 0, cursorX)
     return SECRET_PROMPT.test(line ?? '')
+  }
+
+  function cursorAhead({ cursorX, cursorY }: PredictionScreen, now: number): number {
+    const isUnderWay = ahead?.y === cursorY && now - ahead.at < SHOWN_BY_THEN
+    return isUnderWay ? Math.max(ahead!.x, cursorX) : cursorX
   }
 
   function watchEcho({ cursorX, cursorY, char }: PredictionScreen): void {
@@ -106,8 +117,13 @@ export function typingPrediction(terminal: Terminal, cursor: CursorFollower): Ty
         const [char = ''] = data
         unseen ??= { x: screen.cursorX, y: screen.cursorY, char }
       }
+      const now = performance.now()
       const unavailable = screen.unavailable || isSecret(screen)
-      predictor.typed(data, { ...screen, unavailable }, performance.now())
+      const cursorX = cursorAhead(screen, now)
+      predictor.typed(data, { ...screen, cursorX, unavailable }, now)
+      const steps = [...data].map((char) => (char === BACKSPACE ? -1 : 1))
+      const x = steps.reduce((place, step) => place + step, cursorX)
+      ahead = CONTROL.test(data) ? undefined : { x, y: screen.cursorY, at: now }
       draw()
     },
     measured: (ms) => predictor.measured(ms),
@@ -115,6 +131,7 @@ export function typingPrediction(terminal: Terminal, cursor: CursorFollower): Ty
       predictor.clear()
       unseen = undefined
       echoing = undefined
+      ahead = undefined
       draw()
     },
     dispose() {
