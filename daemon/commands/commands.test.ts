@@ -77,7 +77,8 @@ test('a watch tells of saves by other processes as they happen, and ends with it
   const key = { owner: '@zarvo/appearance', key: 'theme' }
   await service.ask('client-plugins', { method: 'set', ...key, value: 1 })
   await service.attach()
-  expect(await next()).toEqual({ type: 'endpoint' })
+  // The host that starts also says how this computer stands in the account.
+  expect([await next(), await next()]).toContainEqual({ type: 'endpoint' })
   child.stdin.end()
   expect(await new Promise((end) => child.once('exit', end))).toBe(0)
 }, 60_000)
