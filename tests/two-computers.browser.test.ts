@@ -18,7 +18,7 @@ import { buildService, type TestService, testService } from '../daemon/test/serv
 import { parsePairingOffer } from '../sync-core/index.ts'
 import { openBrowser } from './browser.ts'
 import { relayScript } from './channels/page-script.ts'
-import { typeOver } from './channels/type-over.ts'
+import { openShared, typeOver } from './channels/type-over.ts'
 
 const person = { email: 'ada@zarvo.example', password: 'correct horse' }
 
@@ -114,25 +114,32 @@ it('pairs, and types in the other’s terminal without losing or doubling a key'
   onTestFinished(line.close)
 
   const browser = await openBrowser()
-  const page = await browser.newPage()
-  await page.exposeFunction('ticketFor', async (environmentId: string) => {
+  await browser.exposeFunction('ticketFor', async (environmentId: string) => {
     const access = await laptop.environment({ type: 'ticket', environmentId })
     return { ...access.ticket, relay: line.address }
   })
-  await page.exposeFunction('readKeyring', async () => {
-    const { data } = await cloudAnswer<{ data: unknown }>(
-      laptop,
-      'POST',
-      '/api/environments/keyring',
-    )
-    return data
+  await browser.exposeFunction('readKeyring', async () => {
+    const path = '/api/environments/keyring'
+    return (await cloudAnswer<{ data: unknown }>(laptop, 'POST', path)).data
   })
-  await page.exposeFunction('cut', line.cut)
-  await page.goto(await laptop.service.serveBrowsers())
-  await page.evaluate(await relayScript())
+  await browser.exposeFunction('cut', line.cut)
+  const link = await laptop.service.serveBrowsers()
+  const script = await relayScript()
+  const options = { code: pairing!.code, accountId: account?.id ?? '', deviceId }
+  async function openTab() {
+    const page = await browser.newPage()
+    await page.goto(link)
+    // It leads on to the interface.
+    await page.waitForURL(({ search }) => search === '')
+    await page.evaluate(script)
+    await page.evaluate(openShared, options)
+    return page
+  }
 
-  const options = { code: pairing!.code, accountId: account?.id ?? '', deviceId, typed: TYPED }
-  const directory = await page.evaluate(typeOver, options)
+  const first = await openTab()
+  const second = await openTab()
+  await second.exposeFunction('closeOther', () => first.close())
+  const directory = await second.evaluate(typeOver, TYPED)
   await vi.waitFor(() =>
     expect(readFileSync(join(directory, 'typed.txt'), 'utf8')).toBe(`${TYPED.join('\n')}\n`),
   )

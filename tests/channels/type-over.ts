@@ -10,18 +10,21 @@ interface Page {
   ticketFor(environmentId: string): Promise<{ relay: string; ticket: string }>
   readKeyring(): Promise<KeyringListing>
   cut(): Promise<void>
+  /** Closes the tab that opened the channel. */
+  closeOther(): Promise<void>
+  channel: relay.RelayConnection
 }
 
 interface Options {
   code: string
   accountId: string
   deviceId: string
-  typed: string[]
 }
 
-/** Answers the folder in which the lines were written down. */
-export async function typeOver({ code, accountId, deviceId, typed }: Options): Promise<string> {
-  const { relay, ticketFor, readKeyring, cut } = globalThis as unknown as Page
+/** Pairs, unless another tab has, and opens the channel that all tabs share. */
+export async function openShared({ code, accountId, deviceId }: Options): Promise<void> {
+  const page = globalThis as unknown as Page
+  const { relay, ticketFor, readKeyring } = page
   const { relayChannel } = relay
   const keys = relayChannel.indexedDeviceKeys('test')
   const { environmentId } = await relayChannel.pairWithCode({
@@ -35,12 +38,19 @@ export async function typeOver({ code, accountId, deviceId, typed }: Options): P
   })
   const device = await relayChannel.deviceKey(keys)
   const trust = { environmentId, accountId, anchor: device.anchor ?? '' }
-  const channel = relayChannel.sharedEnvironment({
+  page.channel = relayChannel.sharedEnvironment({
     environmentId,
     environmentKey: relayChannel.trustedEnvironmentKey({ ...trust, keyring: await readKeyring() }),
     device,
     ticket: () => ticketFor(environmentId),
   })
+  await page.channel.ready()
+}
+
+/** Answers the folder in which the lines were written down. */
+export async function typeOver(typed: string[]): Promise<string> {
+  const { relay, channel, cut, closeOther } = globalThis as unknown as Page
+  const { relayChannel } = relay
   const created = await channel.request('terminals.create', { cols: 80, rows: 24 })
   const { terminal } = created as { terminal: RemoteTerminal }
 
@@ -68,6 +78,7 @@ export async function typeOver({ code, accountId, deviceId, typed }: Options): P
   await shows('ready')
   for (const [at, line] of typed.entries()) {
     if (at % 40 === 20) void cut()
+    if (at === 90) void closeOther()
     for (const letter of `${line}\n`) await write(letter)
   }
   await Promise.all(writes)
