@@ -86,6 +86,18 @@ it('keeps a new terminal before it starts, in the folder of agents unless it has
   expect(tabs.report).toHaveBeenCalledOnce()
 })
 
+it('counts saved terminals against a new one only if they still run', async () => {
+  saved = Array.from({ length: 20 }, () =>
+    record(crypto.randomUUID(), { runtimeId: crypto.randomUUID() }),
+  )
+  await desk.host.load()
+  const counted = desk.host.counted()
+  expect(desk.host.createTerminal()).toBeUndefined()
+  for (const pane of desk.host.terminals.resources.value) pane.status = 'Unavailable'
+  await counted
+  expect(desk.host.createTerminal()).toBeDefined()
+})
+
 it('takes a new name once that is saved', async () => {
   await desk.host.load()
   await desk.host.resourceAction(fresh, 'rename', '  ')

@@ -13,7 +13,7 @@ import {
   type SavedPane,
   type TerminalPane,
 } from '@zarvo/modules/workspace-layout'
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import {
   environmentTerminals,
   type TerminalEnvironment,
@@ -46,6 +46,9 @@ export interface TerminalResource {
   canStart: boolean
   canSplit: boolean
 }
+
+/** Terminals that have not answered by then, in milliseconds, count as running. */
+const MOST_COUNTING = 5000
 
 export type DeskTerminals = ReturnType<typeof createDeskTerminals>
 
@@ -100,6 +103,22 @@ export function createDeskTerminals(
       loaded.value = true
     }
     terminals.startRestored()
+  }
+
+  /** Saved terminals count as starting until the host has said which of them still run. */
+  async function counted(): Promise<void> {
+    const isCounting = () =>
+      full.value &&
+      resources.value.some(({ runtimeId, status }) => runtimeId && status === 'Starting…')
+    if (!isCounting()) return
+    await new Promise<void>((resolve) => {
+      const done = () => {
+        stop()
+        resolve()
+      }
+      const stop = watch(isCounting, done)
+      setTimeout(done, MOST_COUNTING)
+    })
   }
 
   /** Answers whether the pane's process is gone. */
@@ -197,6 +216,7 @@ export function createDeskTerminals(
         tabs.report(errorMessage(failure))
       }
     },
+    counted,
     createTerminal: (directory?: string) => terminals.create(undefined, directory),
     openAgent: terminals.openAgent,
     agentBackends: terminals.agentBackends,

@@ -68,6 +68,7 @@ export function createTerminals(environments: EnvironmentNavigation, regions: Re
     /** Makes a terminal in a folder, or where agents work. */
     async createTerminal(directory?: string): Promise<void> {
       const host = await load()
+      await host.counted()
       host.createTerminal(directory)
     },
     async openTerminal(id: string): Promise<void> {
