@@ -3,6 +3,42 @@
  * API of it, and plugins take their types from it. Data that no type describes yet is plain JSON.
  */
 import type { JsonObject } from '@zarvo/basics/json'
+import type { CommentAnchor } from '@zarvo/contracts/daemon/content/comments'
+import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
+import type {
+  AccessOffer,
+  Assignee,
+  CommentFocus,
+  ContentTarget,
+  EventTarget,
+  FocusedItem,
+  FolderEntries,
+  FoundItem,
+  FoundTargets,
+  Journal,
+  MentionedPerson,
+  NewRelation,
+  NotedEvent,
+  PlanningContext,
+  PluginCalendarPage,
+  PluginCalendarQuery,
+  PluginCommentList,
+  PluginConnections,
+  PluginRecord,
+  PluginRecordPage,
+  PluginRecordQuery,
+  PluginRelationPage,
+  PluginTaskPage,
+  PluginTaskQuery,
+  Predicate,
+  ProgramOptions,
+  ProgramOutput,
+  RelationsOf,
+  Revisions,
+  SearchAnswer,
+  TaskDefaults,
+  WriteOutcome,
+} from './answers.ts'
 
 type Signature = (...args: never[]) => unknown
 
@@ -94,25 +130,30 @@ export const PLUGIN_METHODS = {
     setPreferences: ask<(change: JsonObject) => unknown>(1),
   },
   tasks: {
-    context: ask<() => unknown>(),
-    query: ask<(query: JsonObject) => unknown>(1),
-    apply: ask<(workId: string, commands: unknown[], revisions: JsonObject) => unknown>(3),
-    defaults: ask<() => unknown>(),
-    saveDefaults: ask<(id: string, settings: JsonObject, revision: number) => unknown>(3),
-    openWork: ask<(workId: string) => unknown>(1),
-    people: ask<(workId: string) => unknown>(1),
-    offerAccess: ask<(workId: string, accountId: string) => unknown>(2),
+    context: ask<() => PlanningContext>(),
+    query: ask<(query: PluginTaskQuery) => PluginTaskPage>(1),
+    apply:
+      ask<(workId: string, commands: readonly object[], revisions: Revisions) => WriteOutcome>(3),
+    defaults: ask<() => TaskDefaults[]>(),
+    saveDefaults: ask<(id: string, settings: object, revision: number | null) => WriteOutcome>(3),
+    openWork: ask<(workId: string) => null>(1),
+    people: ask<(workId: string) => Assignee[]>(1),
+    offerAccess: ask<(workId: string, accountId: string) => AccessOffer>(2),
   },
   calendar: {
-    context: ask<() => unknown>(),
-    query: ask<(query: JsonObject) => unknown>(1),
-    apply: ask<(workId: string, commands: unknown[], revisions: JsonObject) => unknown>(3),
-    journal: ask<() => unknown>(),
-    journals: ask<() => unknown>(),
-    openNote: ask<(event: JsonObject) => unknown>(1),
-    note: ask<(event: JsonObject) => unknown>(1),
-    noteEvent: ask<(recordId: string) => unknown>(1),
-    renameNote: ask<(recordId: string, title: string, titleMentions?: unknown[]) => unknown>(2, 1),
+    context: ask<() => PlanningContext>(),
+    query: ask<(query: PluginCalendarQuery) => PluginCalendarPage>(1),
+    apply:
+      ask<(workId: string, commands: readonly object[], revisions: Revisions) => WriteOutcome>(3),
+    journal: ask<() => Journal>(),
+    journals: ask<() => (Journal & { personal: boolean })[]>(),
+    openNote: ask<(event: EventTarget) => null>(1),
+    /** Answers the note's id. */
+    note: ask<(event: EventTarget) => string>(1),
+    noteEvent: ask<(recordId: string) => NotedEvent | null>(1),
+    renameNote: ask<
+      (recordId: string, title: string, titleMentions?: readonly TitleMention[]) => null
+    >(2, 1),
   },
   calendarSync: {
     state: ask<() => unknown>(),
@@ -129,8 +170,8 @@ export const PLUGIN_METHODS = {
     syncNow: ask<(linkId?: string) => unknown>(0, 1),
   },
   search: {
-    query: ask<(query: JsonObject) => unknown>(1),
-    open: ask<(result: JsonObject) => unknown>(1),
+    query: ask<(query: { text: string; limit?: number }) => SearchAnswer>(1),
+    open: ask<(result: FoundItem) => null>(1),
   },
   works: {
     list: ask<
@@ -148,19 +189,19 @@ export const PLUGIN_METHODS = {
     preview: ask<(url: string) => { url: string; title?: string; description?: string } | null>(1),
   },
   records: {
-    list: ask<(workId: string, type: string) => unknown>(2),
-    query: ask<(query: JsonObject) => unknown>(1),
-    read: ask<(workId: string, id: string) => unknown>(2),
-    create: ask<(workId: string, type: string, fields: JsonObject, parentId?: string) => unknown>(
-      3,
-      1,
-    ),
-    update: ask<(workId: string, id: string, fields: JsonObject, revision: number) => unknown>(4),
-    rename: ask<(workId: string, id: string, title: string, revision: number) => unknown>(4),
-    move: ask<(workId: string, id: string, parentId: string | null, revision: number) => unknown>(
-      4,
-    ),
-    delete: ask<(workId: string, id: string, revision: number) => unknown>(3),
+    list: ask<(workId: string, type: string) => PluginRecord[]>(2),
+    query: ask<(query: PluginRecordQuery) => PluginRecordPage>(1),
+    read: ask<(workId: string, id: string) => PluginRecord>(2),
+    create: ask<
+      (workId: string, type: string, fields: JsonObject, parentId?: string) => WriteOutcome
+    >(3, 1),
+    update:
+      ask<(workId: string, id: string, fields: JsonObject, revision: number) => WriteOutcome>(4),
+    rename: ask<(workId: string, id: string, title: string, revision: number) => WriteOutcome>(4),
+    move: ask<
+      (workId: string, id: string, parentId: string | null, revision: number) => WriteOutcome
+    >(4),
+    delete: ask<(workId: string, id: string, revision: number) => WriteOutcome>(3),
   },
   bases: {
     list: ask<() => unknown>(),
@@ -191,19 +232,22 @@ export const PLUGIN_METHODS = {
     showField: ask<(recordId: string, fieldId: string, options?: JsonObject) => unknown>(2, 1),
   },
   relations: {
-    focus: ask<() => unknown>(),
-    list: ask<(query: JsonObject) => unknown>(1),
-    connected: ask<(id: string, options?: { group?: string; cursor?: string }) => unknown>(1, 1, {
+    focus: ask<() => FocusedItem | null>(),
+    list: ask<(query: RelationsOf) => PluginRelationPage>(1),
+    connected: ask<
+      (id: string, options?: { group?: string; cursor?: string }) => PluginConnections
+    >(1, 1, {
       prepare: ([id, ...given]) => [
         id,
         ...given.map((options) => only(options, ['group', 'cursor'])),
       ],
     }),
-    predicates: ask<() => unknown>(),
-    targets: ask<(workId: string, query?: JsonObject) => unknown>(1, 1),
-    searchTargets: ask<(workId: string, query: string) => unknown>(2),
-    linkTarget: ask<(id: string) => unknown>(1),
-    open: ask<(id: string, quote?: { exact: string; prefix: string; suffix: string }) => unknown>(
+    predicates: ask<() => Predicate[]>(),
+    targets: ask<(workId: string, query?: string) => ContentTarget[]>(1, 1),
+    searchTargets: ask<(workId: string, query: string) => FoundTargets>(2),
+    /** Answers the id of the record that the found item became. */
+    linkTarget: ask<(id: string) => string>(1),
+    open: ask<(id: string, quote?: { exact: string; prefix: string; suffix: string }) => null>(
       1,
       1,
       {
@@ -213,36 +257,37 @@ export const PLUGIN_METHODS = {
         ],
       },
     ),
-    createPage: ask<(workId: string, title: string) => unknown>(2),
-    add: ask<(input: JsonObject) => unknown>(1),
-    remove: ask<(id: string, revision: number) => unknown>(2),
-    createPredicate: ask<(label: string, inverseLabel: string) => unknown>(2),
-    editPredicate: ask<(code: string, label: string, inverseLabel: string) => unknown>(3),
-    deletePredicate: ask<(code: string) => unknown>(1),
+    createPage: ask<(workId: string, title: string) => WriteOutcome>(2),
+    add: ask<(relation: NewRelation) => WriteOutcome>(1),
+    remove: ask<(id: string, revision: number) => WriteOutcome>(2),
+    createPredicate: ask<(label: string, inverseLabel: string) => WriteOutcome>(2),
+    editPredicate: ask<(code: string, label: string, inverseLabel: string) => WriteOutcome>(3),
+    deletePredicate: ask<(code: string) => WriteOutcome>(1),
   },
   comments: {
-    focus: ask<() => unknown>(),
-    list: ask<(resourceId: string, options?: { resolved?: boolean }) => unknown>(1, 1, {
+    focus: ask<() => CommentFocus | null>(),
+    list: ask<(resourceId: string, options?: { resolved?: boolean }) => PluginCommentList>(1, 1, {
       prepare: ([id, ...given]) => [
         id,
         ...given.map((options) => ({ resolved: only(options, ['resolved']).resolved === true })),
       ],
     }),
-    create: ask<(resourceId: string, body: unknown, anchor?: JsonObject) => unknown>(2, 1),
-    reply: ask<(threadId: string, body: unknown) => unknown>(2),
-    show: ask<(threadId: string) => unknown>(1),
-    discardDraft: ask<() => unknown>(),
-    people: ask<(resourceId: string) => unknown>(1),
-    agents: ask<(resourceId: string) => unknown>(1),
-    offerAccess: ask<(resourceId: string, accountId: string) => unknown>(2),
-    content: ask<(resourceId: string, query?: string) => unknown>(1, 1),
-    openContent: ask<(id: string) => unknown>(1),
-    edit: ask<(commentId: string, body: unknown, revision: number) => unknown>(3),
-    remove: ask<(commentId: string, revision: number) => unknown>(2),
-    resolve: ask<(threadId: string, resolved: boolean, revision: number) => unknown>(3),
-    react: ask<(commentId: string, reaction: string, on: boolean, revision: number) => unknown>(4),
-    unfollowed: ask<(resourceId: string) => unknown>(1),
-    follow: ask<(resourceId: string, threadId: string, following: boolean) => unknown>(3),
+    create: ask<(resourceId: string, body: object, anchor?: CommentAnchor) => WriteOutcome>(2, 1),
+    reply: ask<(threadId: string, body: object) => WriteOutcome>(2),
+    show: ask<(threadId: string) => null>(1),
+    discardDraft: ask<() => null>(),
+    people: ask<(resourceId: string) => MentionedPerson[]>(1),
+    agents: ask<(resourceId: string) => { id: string; name: string }[]>(1),
+    offerAccess: ask<(resourceId: string, accountId: string) => AccessOffer>(2),
+    content: ask<(resourceId: string, query?: string) => ContentTarget[]>(1, 1),
+    openContent: ask<(id: string) => null>(1),
+    edit: ask<(commentId: string, body: object, revision: number) => WriteOutcome>(3),
+    remove: ask<(commentId: string, revision: number) => WriteOutcome>(2),
+    resolve: ask<(threadId: string, resolved: boolean, revision: number) => WriteOutcome>(3),
+    react:
+      ask<(commentId: string, reaction: string, on: boolean, revision: number) => WriteOutcome>(4),
+    unfollowed: ask<(resourceId: string) => string[]>(1),
+    follow: ask<(resourceId: string, threadId: string, following: boolean) => null>(3),
   },
   inbox: {
     list: ask<() => unknown>(),
@@ -286,7 +331,7 @@ export const PLUGIN_METHODS = {
   },
   usage: {
     context: ask<() => unknown>(),
-    record: ask<(name: string, properties?: JsonObject) => unknown>(1, 1),
+    record: ask<(name: string, properties?: JsonObject) => null>(1, 1),
   },
   commands: {
     list: ask<() => unknown>(),
@@ -307,13 +352,13 @@ export const PLUGIN_METHODS = {
   },
   selection: { read: ask<() => { work: { id: string; title: string } | null }>() },
   'daemon.folder': {
-    info: ask<() => unknown>(),
-    list: ask<(path: string, offset?: number) => unknown>(2, 0, {
+    info: ask<() => { id: string; name: string }>(),
+    list: ask<(path: string, offset?: number) => FolderEntries>(2, 0, {
       prepare: ([path, offset = 0]) => [path, offset],
     }),
-    openText: ask<(path: string) => unknown>(1),
-    readText: ask<(id: string, offset: number) => unknown>(2),
-    closeText: ask<(id: string) => unknown>(1),
+    openText: ask<(path: string) => { id: string; length: number }>(1),
+    readText: ask<(id: string, offset: number) => string>(2),
+    closeText: ask<(id: string) => null>(1),
   },
   storage: {
     /** Null where nothing is kept. */
@@ -322,11 +367,12 @@ export const PLUGIN_METHODS = {
   },
   notifications: { show: ask<(message: string) => null>(1) },
   processes: {
-    start: ask<(options: JsonObject) => unknown>(1),
-    read: ask<(id: string) => unknown>(1),
-    write: ask<(id: string, data: string) => unknown>(2),
-    resize: ask<(id: string, cols: number, rows: number) => unknown>(3),
-    stop: ask<(id: string) => unknown>(1),
+    /** Answers the program's id. */
+    start: ask<(options: ProgramOptions) => string>(1),
+    read: ask<(id: string) => ProgramOutput>(1),
+    write: ask<(id: string, data: string) => null>(2),
+    resize: ask<(id: string, cols: number, rows: number) => null>(3),
+    stop: ask<(id: string) => null>(1),
   },
 } satisfies Record<string, Record<string, PluginMethod>>
 

@@ -1,7 +1,7 @@
 /** What the window has in front, as panels about relations and comments follow it. */
 import { fieldsOf } from '@zarvo/basics/json'
 import { currentWebLinkPreview, isCommentable, isContentId } from '@zarvo/contracts/daemon'
-import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
+import type { FocusedItem } from '@zarvo/plugin-sdk/answers'
 import { computed, watch } from 'vue'
 import { ownIcon } from './icons/index.ts'
 import type { ContentNavigation } from './navigation/index.ts'
@@ -13,19 +13,11 @@ export interface ActiveView {
   state?: unknown
 }
 
-export interface Focus {
-  id: string
-  kind: string
-  title: string
-  workId: string
-  /** The icon of a web link's site. */
-  image?: string
-  /** The icon that people chose. */
-  picked?: ContentIcon
-}
-
 /** How an item looks beside its name, as far as the window holds it. */
-export function lookOf(navigation: ContentNavigation, id: string): Pick<Focus, 'image' | 'picked'> {
+export function lookOf(
+  navigation: ContentNavigation,
+  id: string,
+): Pick<FocusedItem, 'image' | 'picked'> {
   const item = navigation.resource(id)
   const image = item?.kind === 'web-link' ? currentWebLinkPreview(item)?.icon : undefined
   const picked = ownIcon(item)
@@ -39,7 +31,7 @@ export function useContentFocus(
   activeView: () => ActiveView | undefined,
 ) {
   /** A plugin's tab says what it shows by what it was opened for. */
-  function shownIn(view: ActiveView): Focus | undefined {
+  function shownIn(view: ActiveView): FocusedItem | undefined {
     const { workId, resourceId, taskId, recordId } = fieldsOf(view.state)
     if (!isContentId(workId)) return undefined
     for (const [kind, id] of [
@@ -53,7 +45,7 @@ export function useContentFocus(
     return undefined
   }
 
-  const focused = computed((): Focus | undefined => {
+  const focused = computed((): FocusedItem | undefined => {
     const view = activeView()
     if (view) return shownIn(view)
     const item = navigation.selected

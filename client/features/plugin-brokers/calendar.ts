@@ -114,7 +114,7 @@ export function openPluginCalendar(content: BrokerContent, { core, emit }: Broke
     }
   }
 
-  return createBroker({
+  return createBroker<'calendar'>({
     unsupported: 'Unsupported calendar request.',
     methods: {
       context: () => () => pluginTaskContext(content),

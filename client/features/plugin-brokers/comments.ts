@@ -189,7 +189,7 @@ export function openPluginComments(content: BrokerContent, client: BrokerClient)
     return threads.length === 0 ? [] : (news?.unfollowed(storeId, threads) ?? [])
   }
 
-  return createBroker({
+  return createBroker<'comments'>({
     unsupported: 'Unsupported comment request.',
     methods: {
       focus: takes([], () => {

@@ -1,7 +1,7 @@
 /** What the window gives to the brokers that reach its content. */
 import type { WorkResource } from '@zarvo/content-domain/resources'
 import type { ContentOwner } from '@zarvo/content-domain/answers'
-import type { ContentIcon } from '@zarvo/contracts/daemon/content/icons'
+import type { PluginOwner, WriteOutcome } from '@zarvo/plugin-sdk/answers'
 import { jsonValue } from '@zarvo/plugin-sdk/json-value'
 import type { MentionPerson } from '@zarvo/ui/mention'
 import {
@@ -63,7 +63,7 @@ export function outcomeOf(
   isSaved: boolean,
   unsaved: string,
   id?: string,
-) {
+): WriteOutcome {
   if (!isSaved) return { status: 'needs-attention', message: error || unsaved }
   return { status: 'saved', ...(id !== undefined && { id }) }
 }
@@ -83,7 +83,7 @@ export function activeWork(
 export function withOwnerIcons(
   owners: readonly ContentOwner[],
   works: readonly WorkResource[],
-): (ContentOwner & { icon?: ContentIcon })[] {
+): PluginOwner[] {
   const byId = new Map(works.map((work) => [work.id, work]))
   return owners.map((owner) => {
     const icon = ownIcon(byId.get(owner.workId))

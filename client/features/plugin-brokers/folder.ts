@@ -8,6 +8,7 @@ import { isWhole } from '@zarvo/basics/values'
 import { joinEntry, relativeEntry } from '@zarvo/contracts/daemon/entry-paths'
 import { pluginCardPath } from '@zarvo/contracts/daemon/primitives'
 import type { ProjectEntry } from '@zarvo/contracts/daemon/project-files'
+import type { FolderEntries } from '@zarvo/plugin-sdk/answers'
 import type { Broker } from '../plugins/index.ts'
 import { anything, createBroker, isString, takes } from './broker.ts'
 
@@ -66,7 +67,7 @@ export function openPluginFolder(folder: BrokerFolder, isCore: boolean): Broker 
     const all = await folder.list(directory)
     check()
     const rest = all.slice(from)
-    const entries: { path: string; name: string; kind: string }[] = []
+    const entries: FolderEntries['entries'] = []
     let room: number = LIMITS.pageBytes
     for (const { file, name: shown, kind } of isCore ? rest : rest.slice(0, LIMITS.entries)) {
       const place = relativeEntry(file, root)
@@ -113,7 +114,7 @@ export function openPluginFolder(folder: BrokerFolder, isCore: boolean): Broker 
     return text.slice(from, isCore ? undefined : from + LIMITS.sliceUnits)
   }
 
-  const broker = createBroker({
+  const broker = createBroker<'daemon.folder'>({
     unsupported: 'Unsupported daemon folder read operation.',
     methods: {
       info: takes([], () => ({ id, name })),

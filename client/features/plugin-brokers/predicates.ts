@@ -1,6 +1,7 @@
 /** The ways to relate items that people make themselves. */
 import { isUserPredicate, predicateLabel, userPredicateCode } from '@zarvo/contracts/daemon'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
+import type { WriteOutcome } from '@zarvo/plugin-sdk/answers'
 import type { ContentNavigation } from '../content/index.ts'
 import { takes, text } from './broker.ts'
 
@@ -13,7 +14,7 @@ export interface PredicateParts {
     command: ContentCommand,
     revisions: ContentOperation['revisions'],
     storeId: string,
-  ): Promise<unknown>
+  ): Promise<WriteOutcome>
 }
 
 const isUserCode = (value: unknown): value is string => text(100)(value) && isUserPredicate(value)

@@ -185,7 +185,7 @@ export function openPluginRecords(
     return write(desk, command(record.id), { [record.id]: revisionFrom(revision) })
   }
 
-  return createBroker({
+  return createBroker<'records'>({
     unsupported: 'Unsupported record request.',
     methods: {
       list: takes([anything, anything], list),

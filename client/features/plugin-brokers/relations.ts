@@ -202,7 +202,7 @@ export function openPluginRelations(content: BrokerContent, client: BrokerClient
     return outcomeOf(navigation, isSaved, 'The page could not be created.', id)
   }
 
-  return createBroker({
+  return createBroker<'relations'>({
     unsupported: UNSUPPORTED,
     methods: {
       focus: takes([], () => focused.value),

@@ -10,7 +10,7 @@ import type { BrokerContent } from './content.ts'
 
 export function openPluginSearch({ navigation, work }: BrokerContent): Broker {
   const search = useContentSearch(navigation, work)
-  const broker = createBroker({
+  const broker = createBroker<'search'>({
     unsupported: 'Unknown search request.',
     methods: {
       query: takes([jsonObject], async ({ text, limit }) => {
@@ -18,7 +18,10 @@ export function openPluginSearch({ navigation, work }: BrokerContent): Broker {
         if (!hasUnits(text, 1, 200) || isBlank(text) || !isLimit) {
           throw new Error('Search for 1–200 characters.')
         }
-        return jsonValue(await search.query(text, limit))
+        const found = await search.query(text, limit)
+        // The only answer that is bounded for the application's own plugins as well.
+        jsonValue(found)
+        return found
       }),
       open: takes([jsonObject], async ({ id, workId, kind, title, slot = '' }) => {
         const isResult =

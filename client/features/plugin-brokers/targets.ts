@@ -1,3 +1,4 @@
+import type { ContentTarget } from '@zarvo/plugin-sdk/answers'
 import type { MentionEntry } from '@zarvo/ui/mention'
 
 /** A Desk's content as plugins offer it for relating or mentioning. An Overview stands for its Desk. */
@@ -5,8 +6,8 @@ export function contentTargets(
   entries: readonly MentionEntry[],
   workId: string,
   title: (id: string) => string | undefined,
-) {
-  const targets = new Map<string, object>()
+): ContentTarget[] {
+  const targets = new Map<string, ContentTarget>()
   for (const entry of entries) {
     const { id, kind, path, group, icon, image, iconName, iconColor } = entry
     if (targets.has(id)) continue
@@ -23,5 +24,5 @@ export function contentTargets(
       ...(iconName && { iconName, ...(iconColor && { iconColor }) }),
     })
   }
-  return [...targets.values()] as { id: string }[]
+  return [...targets.values()]
 }

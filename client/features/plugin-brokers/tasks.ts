@@ -9,6 +9,7 @@ import {
   validateTaskSettings,
 } from '@zarvo/contracts/daemon'
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
+import type { Assignee, PlanningContext } from '@zarvo/plugin-sdk/answers'
 import { watch } from 'vue'
 import { newContentId, useTasksStore } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
@@ -21,7 +22,7 @@ const UNAVAILABLE = 'This Desk’s tasks are unavailable.'
 const DESK_UNAVAILABLE = 'This Desk is unavailable.'
 
 /** Where a plugin that plans finds itself. It stays small however many Desks there are. */
-export function pluginTaskContext({ navigation, person }: BrokerContent) {
+export function pluginTaskContext({ navigation, person }: BrokerContent): PlanningContext {
   const { home, work } = navigation
   const owner = person()
   return {
@@ -39,7 +40,7 @@ function defaultsOwners({ navigation: { home }, workspaces }: BrokerContent) {
   if (!home) return []
   const personal = {
     id: taskDefaultsId(),
-    source: 'personal',
+    source: 'personal' as const,
     name: '',
     editable: true,
     storeId: home.storeId,
@@ -47,7 +48,7 @@ function defaultsOwners({ navigation: { home }, workspaces }: BrokerContent) {
   const shared = (workspaces?.teamspaces() ?? []).map(
     ({ id, policyId, storeId, name, isManager }) => ({
       id: taskDefaultsId(id),
-      source: 'teamspace',
+      source: 'teamspace' as const,
       name,
       editable: isManager,
       storeId,
@@ -137,7 +138,7 @@ export function openPluginTasks(content: BrokerContent, { core, emit }: BrokerCl
   }
 
   /** Who a Desk's tasks can be given to: the person first, then whoever can see the Desk. */
-  async function people(workId: unknown) {
+  async function people(workId: unknown): Promise<Assignee[]> {
     const { id, homeStoreId } = deskNamed(workId)
     const { workspaces, person } = content
     const own = person()
@@ -145,18 +146,19 @@ export function openPluginTasks(content: BrokerContent, { core, emit }: BrokerCl
       workspaces?.mentionable(id) ?? [],
       workspaces?.faces(homeStoreId).catch(() => undefined),
     ])
+    const self: Assignee[] = own?.accountId
+      ? [
+          {
+            accountId: own.accountId,
+            name: own.name.trim(),
+            ...(own.picture && { image: own.picture }),
+            reaches: true,
+            you: true,
+          },
+        ]
+      : []
     return [
-      ...(own?.accountId
-        ? [
-            {
-              accountId: own.accountId,
-              name: own.name.trim(),
-              ...(own.picture && { image: own.picture }),
-              reaches: true,
-              you: true,
-            },
-          ]
-        : []),
+      ...self,
       ...others
         .toSorted((one, other) => Number(other.reaches) - Number(one.reaches))
         .map(({ accountId, name, email = '', reaches }) => {
@@ -172,7 +174,7 @@ export function openPluginTasks(content: BrokerContent, { core, emit }: BrokerCl
     return work
   }
 
-  return createBroker({
+  return createBroker<'tasks'>({
     unsupported: 'Unsupported task request.',
     methods: {
       context: () => () => pluginTaskContext(content),

@@ -23,7 +23,7 @@ export function openPluginUsage(usage: BrokerUsage, { manifest, emit }: BrokerCl
     if (context && !isDisposed) emit({ type: 'context', context: plainCopy(context) })
   }
 
-  return createBroker({
+  return createBroker<'usage'>({
     unsupported: 'Unsupported usage request.',
     methods: {
       context: takes([], async () => {
