@@ -3,17 +3,6 @@
  * the local web bridge, puts these on its answers.
  */
 import { PLUGIN_NETWORK_ORIGINS, pluginHostPolicy } from '@zarvo/contracts/daemon/plugin-network'
-import { EMBED_HOSTS } from '@zarvo/contracts/daemon/provider-hosts'
-
-/** The players and documents that web-link cards show in frames. */
-const EMBEDS = [
-  `www.${EMBED_HOSTS.youtubePrivate}`,
-  EMBED_HOSTS.vimeoPlayer,
-  `www.${EMBED_HOSTS.loom}`,
-  EMBED_HOSTS.figmaEmbed,
-  EMBED_HOSTS.googleDocs,
-  EMBED_HOSTS.googleDrive,
-]
 
 /** Without an address of their own, the cloud and the relay run on this computer. */
 const ON_THIS_COMPUTER = '127.0.0.1:*'
@@ -37,7 +26,9 @@ export function mainPagePolicy(
     "'self'",
     // The page's own copies of PDF files.
     'blob:',
-    ...EMBEDS.map((host) => `https://${host}`),
+    // The players of web links, and the browser tabs that plugins show in sandboxed frames.
+    'https:',
+    'http:',
     cloud ? new URL(cloud).origin : `http://${ON_THIS_COMPUTER}`,
   ]
   return [

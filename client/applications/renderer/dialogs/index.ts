@@ -6,6 +6,7 @@ import { ContentMoveConfirm } from '@zarvo/features/content'
 import type { Component } from 'vue'
 import ConnectionDialog from './ConnectionDialog.vue'
 import NewSessionDialog from './NewSessionDialog.vue'
+import PluginViewDialog from './PluginViewDialog.vue'
 import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
 
@@ -14,5 +15,6 @@ export const dialogs: Component[] = [
   SaveToDeskDialog,
   ConnectionDialog,
   NewSessionDialog,
+  PluginViewDialog,
   SettingsDialog,
 ]

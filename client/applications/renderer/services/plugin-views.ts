@@ -8,6 +8,8 @@ import type { SettingsState } from './settings.ts'
 
 /** A view that stands over the window, alone. */
 export interface PluginDialogRequest {
+  /** Tells one request from the next. */
+  number: number
   pluginId: string
   viewId: string
   title: string
@@ -18,6 +20,7 @@ export type PluginViewPlaces = ReturnType<typeof createPluginViews>
 
 export function createPluginViews(regions: Regions, settings: SettingsState) {
   const texts = useMessages(shellMessages)
+  let dialogs = 0
   const places = shallowReactive({ dialog: undefined as PluginDialogRequest | undefined })
 
   function tabs() {
@@ -39,7 +42,7 @@ export function createPluginViews(regions: Regions, settings: SettingsState) {
     },
     openDialog(pluginId, viewId, { key, title, state }) {
       const context = { kind: 'instance', key, state: state ?? null } as const
-      places.dialog = { pluginId, viewId, title, context }
+      places.dialog = { number: ++dialogs, pluginId, viewId, title, context }
     },
     setViewTitle: (pluginId, viewId, key, title) =>
       regions.workspace?.setPluginViewTitle(pluginId, viewId, key, title),

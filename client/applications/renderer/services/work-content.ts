@@ -1,12 +1,13 @@
 /** The window's content for whatever links to it: documents, dialogs and, later, plugins. */
 import {
   type ContentNavigation,
+  contentExtensionsKey,
   createWorkContentServices,
   useContentMentionKinds,
   type WorkContentServices,
   workContentKey,
 } from '@zarvo/features/content'
-import { type PluginManager, searchMentions } from '@zarvo/features/plugins'
+import { NoteDock, NoteSection, type PluginManager, searchMentions } from '@zarvo/features/plugins'
 import { provideMentionKinds } from '@zarvo/ui/mention'
 import { provide } from 'vue'
 
@@ -23,6 +24,7 @@ export function createWorkContent(
     }
   })
   provide(workContentKey, services)
+  provide(contentExtensionsKey, { noteDock: NoteDock, noteSection: NoteSection })
   provideMentionKinds(useContentMentionKinds(content))
   return services
 }

@@ -17,6 +17,9 @@ export interface TabOwner {
   /** A terminal or agent session of this computer; nothing while its host does not hold the pane. */
   resourceTab?: (paneId: string) => TabFace | undefined
   folderTab?: () => TabFace | undefined
+  /** A plugin's view, by its tab: the title and icon that its plugin declares for it now. */
+  pluginTitle?: (tab: string) => string | undefined
+  pluginIcon?: (tab: string) => { path: string; fill?: true } | undefined
 }
 
 export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
@@ -42,11 +45,12 @@ export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
 
   return {
     /** The present title; what nobody can name now keeps the title that it had. */
-    titleOf({ content, title }: DockTab<TabContent>): string {
+    titleOf({ id, content, title }: DockTab<TabContent>): string {
       const { component, params } = content
       if (component === 'content') return resourceTitle(params.resourceId)
       if (component === 'resource') return owner.resourceTab?.(params.resourceId)?.title ?? title
       if (component === 'folder') return owner.folderTab?.()?.title ?? title
+      if (component === 'plugin') return owner.pluginTitle?.(id) ?? title
       return component === 'home' ? texts.value.workspace.home : title
     },
     /** Only items of the content can hold something unsaved: their tabs have the same id. */

@@ -10,6 +10,7 @@ interface Point {
 export interface CarriedTask {
   move(to: Point): void
   drop(): void
+  /** Does nothing once it was dropped. */
   cancel(): void
 }
 

@@ -14,12 +14,46 @@ const MOST_UNITS = 65_536
 
 export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
   let carried: CarriedTask | undefined
+  /** Stops what is heard while a task is carried. */
+  let carrying = new AbortController()
+  /** The person thought better of it, and has not let go of the pointer yet. */
+  let isGivenUp = false
 
   function end() {
     carried?.cancel()
     carried = undefined
+    carrying.abort()
   }
   onBeforeUnmount(end)
+
+  /** The view tells where the pointer is as long as it hears so. Keys and the rest may come here. */
+  function carry(data: JsonObject): CarriedTask {
+    const task = carryTask(textsOf((type) => data[type]))
+    carrying = new AbortController()
+    const heard = { capture: true, signal: carrying.signal }
+    addEventListener('pointermove', ({ x, y }) => task.move({ x, y }), heard)
+    addEventListener('pointerup', () => drop(), heard)
+    addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key !== 'Escape') return
+        event.preventDefault()
+        event.stopPropagation()
+        isGivenUp = true
+        end()
+        endTaskDrag()
+      },
+      heard,
+    )
+    return task
+  }
+
+  function drop() {
+    carried?.drop()
+    end()
+    // Whoever handles the drop still has to see it as a task's.
+    setTimeout(endTaskDrag)
+  }
 
   /** The texts that a drag may take over the edge. */
   const textsOf = (read: (type: string) => unknown) =>
@@ -60,21 +94,18 @@ export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
     /** The pointer moves with a task that was taken in the view. */
     follow(message: JsonObject) {
       // Every drag begins with a press; a view alone must not be able to drop anything anywhere.
-      if (!carried && !navigator.userActivation.isActive) return
+      if (isGivenUp || (!carried && !navigator.userActivation.isActive)) return
       beginTaskDrag()
       if (!Number.isFinite(message.x) || !Number.isFinite(message.y)) return
-      const data = fieldsOf(message.data)
-      carried ??= carryTask(textsOf((type) => data[type]))
+      carried ??= carry(fieldsOf(message.data))
       carried.move(pointOf(message))
     },
 
     /** The task was let go; without data the person thought better of it. */
     finish(message: JsonObject) {
-      if (message.data !== undefined && carried) carried.drop()
-      else carried?.cancel()
-      carried = undefined
-      // Whoever handles the drop still has to see it as a task's.
-      setTimeout(endTaskDrag)
+      isGivenUp = false
+      if (message.data === undefined) end()
+      drop()
     },
   }
 }

@@ -18,7 +18,6 @@ export function tellDrags(post: (message: JsonObject) => void): void {
       dataTransfer.types.map((type) => [type, dataTransfer.getData(type)]),
     )
     event.preventDefault()
-
     const stopped = new AbortController()
     const follow = ({ clientX: x, clientY: y }: MouseEvent) =>
       post({ kind: 'plugin-drag-start', x, y, data })
@@ -29,7 +28,8 @@ export function tellDrags(post: (message: JsonObject) => void): void {
       target?.dispatchEvent(new DragEvent('dragend', { bubbles: true }))
     }
     const leave = followPointer(press, {
-      move: follow,
+      // Without a button the pointer was let go where this was not heard.
+      move: (move) => (move.buttons === 0 ? end({}) : follow(move)),
       release({ clientX: x, clientY: y }) {
         ignoreNextClick()
         end({ x, y, data })
