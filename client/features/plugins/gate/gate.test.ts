@@ -127,6 +127,7 @@ test('one broker answers a family for as long as the plugin runs', async () => {
   broker.request.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const late = ask('tasks.context')
   const refused = expect(late).rejects.toThrow('Plugin runtime has been revoked.')
+  await expect.poll(() => broker.request.mock.calls.length).toBe(2)
   expect(services.openTasks).toHaveBeenCalledOnce()
   const [[{ emit }]] = services.openTasks.mock.calls as unknown as [
     [{ emit(event: unknown): void }],

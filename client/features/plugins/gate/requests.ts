@@ -14,7 +14,7 @@ import {
   pluginViewTitle,
   type ViewInstanceOptions,
 } from '@zarvo/plugin-sdk/view-records'
-import type { PluginEntry } from '../manager/entry.ts'
+import { type PluginEntry, viewOf } from '../manager/entry.ts'
 import type { PluginServices } from '../manager/services.ts'
 import type { DaemonPluginStorage } from '../manager/storage.ts'
 import type { PluginViews } from '../manager/views.ts'
@@ -244,11 +244,4 @@ function ruzavureIds(value: unknown): string[] {
     throw new Error('Name up to sixteen Ruzavures.')
   }
   return [...new Set(value)]
-}
-
-/** A view that the plugin declares. */
-export function viewOf({ manifest }: PluginEntry, id: unknown): string {
-  const view = manifest.contributes.views.find((each) => each.id === id)
-  if (!view) throw new Error('Unknown plugin view.')
-  return view.id
 }

@@ -55,6 +55,13 @@ export interface PluginInfo {
   badges: Record<string, number>
 }
 
+/** A view that the plugin declares. */
+export function viewOf({ manifest }: PluginEntry, id: unknown): string {
+  const view = manifest.contributes.views.find((each) => each.id === id)
+  if (!view) throw new Error('Unknown plugin view.')
+  return view.id
+}
+
 /** Stops what the run holds. What gives views something of the system's is revoked at once. */
 export async function endSession(session: PluginSession): Promise<void> {
   session.alive = false

@@ -16,9 +16,15 @@ import type { PluginManifest, PluginTheme } from '@zarvo/plugin-sdk/manifest/typ
 import { pluginViewInstance, type ViewInstanceOptions } from '@zarvo/plugin-sdk/view-records'
 import { DEFAULT_LOCALE } from '@zarvo/ui/messages'
 import { type AskingPlugin, REVOKED } from '../gate/asking.ts'
-import { answerRequest, type Gate, viewOf } from '../gate/requests.ts'
+import type { Gate } from '../gate/requests.ts'
 import type { CreatePluginRuntime, PluginRuntime } from '../runtime/types.ts'
-import { endSession, type PluginEntry, type PluginInfo, type PluginSession } from './entry.ts'
+import {
+  endSession,
+  type PluginEntry,
+  type PluginInfo,
+  type PluginSession,
+  viewOf,
+} from './entry.ts'
 import { answerCommandRequest } from './commands.ts'
 import { pluginManagerMessages } from './messages.ts'
 import type { PluginServices } from './services.ts'
@@ -533,6 +539,8 @@ export class PluginManager {
         core: this.#core.has(id),
         locale: this.#locale,
         request: async (method, args) => {
+          // The window shows before any plugin runs.
+          const { answerRequest } = await import('../gate/requests.ts')
           checkCurrent(REVOKED)
           return answerRequest(this.#gate, this.#asking(entry, session), method, args)
         },
