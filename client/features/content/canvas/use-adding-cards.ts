@@ -7,7 +7,7 @@ import { changeCard, placeCard, screenToCanvas } from '@zarvo/modules/canvas-cor
 import { useLocale, useMessages } from '@zarvo/ui/messages'
 import { nextTick, type Ref, ref } from 'vue'
 import { type ContentNavigation, newContentId } from '../navigation/index.ts'
-import { contentTextUpload, contentUpload } from '../uploads/index.ts'
+import { contentTextUpload, contentUpload, fileTitle } from '../uploads/index.ts'
 import type { CanvasInteraction } from './canvas-interaction.ts'
 import { canvasMessages } from './messages/index.ts'
 
@@ -114,7 +114,7 @@ export function useAddingCards(options: AddingOptions) {
             type: 'create-file',
             id,
             parentId: desk.id,
-            title: file.name || texts.value.created.pastedImage,
+            title: fileTitle(file) || texts.value.created.pastedImage,
             upload: await contentUpload(file, locale.value),
           },
           cardCommand(cardId, id, layout),

@@ -5,6 +5,7 @@ import { computed } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import { useContentClipboardStore } from '../moves/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
+import { useSavedViews } from '../saved-views.ts'
 import { docsActions } from './docs-actions.ts'
 import { acted, clipped } from './row-items.ts'
 import { type DocsTreeRow, isForeignRow } from './rows.ts'
@@ -24,6 +25,7 @@ export function useRowMenu({ navigation, picks, rowLabel, isTouched }: RowMenuOp
   const locale = useLocale()
   const messages = useMessages(contentMessages)
   const clipboard = useContentClipboardStore()
+  const savedViews = useSavedViews()
 
   /** Every entry that has one place and one look. */
   const entries = computed(() => {
@@ -127,7 +129,9 @@ export function useRowMenu({ navigation, picks, rowLabel, isTouched }: RowMenuOp
     }
     return [
       ...select,
-      ...(kind === 'folder' ? [...docsActions(locale.value), separator('create')] : []),
+      ...(kind === 'folder'
+        ? [...docsActions(locale.value), ...(savedViews?.menu.value ?? []), separator('create')]
+        : []),
       rename,
       ...(kind === 'folder' || kind === 'page' ? [icon] : []),
       move,

@@ -1,1 +1,7 @@
-export { contentTextMediaType, contentTextUpload, contentUpload } from './uploads.ts'
+export {
+  contentTextMediaType,
+  contentTextUpload,
+  contentUpload,
+  fileTitle,
+  MAX_TITLE,
+} from './uploads.ts'

@@ -1,5 +1,6 @@
 /** Files on their way into Notes & Files: whole, as base64, with their media type. */
 
+import { cutText } from '@zarvo/basics/text'
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
 import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon'
 import { bytesBase64 } from '@zarvo/modules/file-data'
@@ -35,6 +36,17 @@ export function contentTextUpload(
   const bytes = new TextEncoder().encode(text)
   if (bytes.length > MAX_CONTENT_FILE_BYTES) throw tooLarge(locale)
   return { base64: bytesBase64(bytes), mediaType }
+}
+
+/** The longest title that a store takes. */
+export const MAX_TITLE = 240
+
+/** What a file is called here. Disks allow longer names; its ending stays. */
+export function fileTitle({ name }: Pick<File, 'name'>): string {
+  const point = name.lastIndexOf('.')
+  const end = point > 0 ? point : name.length
+  const room = Math.max(0, MAX_TITLE - (name.length - end))
+  return cutText(cutText(name.slice(0, end), room) + name.slice(end), MAX_TITLE)
 }
 
 /** Reads a chosen file. One that is too large is refused unread. */

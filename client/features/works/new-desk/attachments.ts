@@ -4,7 +4,7 @@ import { MAX_CONTENT_REQUEST_BYTES } from '@zarvo/contracts/daemon'
 import { errorMessage } from '@zarvo/modules/errors'
 import { useLocale, useMessages, useTranslated } from '@zarvo/ui/messages'
 import { type Ref, ref, shallowRef } from 'vue'
-import { contentUpload } from '../../content/index.ts'
+import { contentUpload, fileTitle } from '../../content/index.ts'
 import { worksMessages } from '../messages/index.ts'
 
 /** For everything in the request besides the Overview and the files. */
@@ -44,7 +44,7 @@ export function useAttachments(overviewSize: () => number, error: Ref<string>) {
       reading.value += files.length
       for (const file of files) {
         try {
-          add(file.name, await contentUpload(file, locale.value))
+          add(fileTitle(file), await contentUpload(file, locale.value))
         } catch (failure) {
           error.value = `${file.name}: ${translated(errorMessage(failure))}`
         } finally {

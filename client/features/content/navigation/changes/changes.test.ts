@@ -135,6 +135,11 @@ test('uploads say which file was left out, and open a single one', async () => {
     '“a.bin” wasn’t added: Choose a file up to 16 MiB. 1 other file wasn’t added either.',
   )
   expect(store.selected?.kind).toBe('work')
+  // Disks take longer names than the store.
+  await navigation.uploadChildren([file(`${'plan'.repeat(62)}.PDF`)])
+  expect(selected('file').title).toBe(`${'plan'.repeat(59)}.PDF`)
+  await navigation.renameResource(selected('file'), 'x'.repeat(500))
+  expect(selected('file').title).toBe('x'.repeat(240))
   await navigation.uploadChildren([file('plan.PDF')])
   expect([selected('file').currentVersion.mediaType, selected('file').currentVersion.size]).toEqual(
     ['application/pdf', 4],

@@ -1,6 +1,7 @@
 /** Notes, folders, files, canvas pages and views: making, naming, moving and deleting them. */
 
 import { canonical } from '@zarvo/basics/json'
+import { cutText } from '@zarvo/basics/text'
 import { isOneOf } from '@zarvo/basics/values'
 import {
   contentDocument,
@@ -14,7 +15,7 @@ import {
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { shortcutCommand } from '@zarvo/content-domain/copy-planning'
 import type { ContentResource } from '@zarvo/content-domain/resources'
-import { contentTextMediaType, contentTextUpload } from '../../uploads/index.ts'
+import { contentTextMediaType, contentTextUpload, MAX_TITLE } from '../../uploads/index.ts'
 import { type NavigationState, newContentId } from '../state.ts'
 import type { ChildKind, ContentDrafts, ContentWriting, Made, NoteChanges } from '../surface.ts'
 import { leavesDesk } from '../writing/touching.ts'
@@ -70,7 +71,11 @@ export function createNoteChanges(
     async renameResource(resource, value, mentions) {
       const { id, revision } = resource
       if (store.renamingResource?.id === id) store.renamingResource = undefined
-      const { title, titleMentions = [] } = storedTitle(value.replace(/[\r\n]+/g, ' '), mentions)
+      const typed = storedTitle(value.replace(/[\r\n]+/g, ' '), mentions)
+      const { title, titleMentions = [] } = storedTitle(
+        cutText(typed.title, MAX_TITLE),
+        typed.titleMentions,
+      )
       const hasSameMentions =
         !mentions ||
         canonical(titleMentions) ===

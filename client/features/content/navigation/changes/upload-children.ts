@@ -2,7 +2,7 @@
 
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import { errorMessage } from '@zarvo/modules/errors'
-import { contentUpload } from '../../uploads/index.ts'
+import { contentUpload, fileTitle } from '../../uploads/index.ts'
 import { type NavigationState, newContentId } from '../state.ts'
 import type { ContentReading, ContentWriting, NoteChanges } from '../surface.ts'
 
@@ -19,14 +19,14 @@ export function createUploading(
     const saving: Promise<string | undefined>[] = []
     const unread: { name: string; reason: string }[] = []
     for (const file of files) {
-      const { name: title } = file
       const id = newContentId()
       try {
         const upload = await contentUpload(file, locale.value)
-        const command = { type: 'create-file', id, parentId: container.id, title, upload } as const
+        const placed = { id, parentId: container.id, title: fileTitle(file) }
+        const command = { type: 'create-file', ...placed, upload } as const
         saving.push(apply([command]).then((isSaved) => (isSaved ? id : undefined)))
       } catch (failure) {
-        unread.push({ name: title, reason: translated(errorMessage(failure)) })
+        unread.push({ name: file.name, reason: translated(errorMessage(failure)) })
       }
     }
     const saved = (await Promise.all(saving)).filter((id) => id !== undefined)
