@@ -11,7 +11,8 @@ export interface ProjectEntry {
 /** A change that the person asks for in the folder's tree. `project` is the open folder's path. */
 export type ProjectFileMutation = { project: string } & (
   | { action: 'create'; directory: string; name: string; kind: 'file' | 'directory' }
-  | { action: 'rename'; file: string; name: string }
+  /** `directory` is the folder that the entry moves to, unless it stays in its own. */
+  | { action: 'rename'; file: string; name: string; directory?: string }
   | { action: 'delete'; file: string }
   /** `data` is the whole file in base64. */
   | { action: 'upload'; directory: string; name: string; data: string }

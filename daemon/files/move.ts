@@ -1,4 +1,4 @@
-/** Renames and removes entries of a folder. Nothing that is there is replaced, and no link followed. */
+/** Renames, moves and removes entries of a folder. Nothing that is there is replaced, and no link followed. */
 
 import { link, lstat, mkdir, readdir, rename, rmdir, unlink } from 'node:fs/promises'
 import { eachOf } from './at-once.ts'
@@ -6,17 +6,31 @@ import { opened, type Place } from './place.ts'
 import { exists } from './read.ts'
 import { errorCode } from './refusal.ts'
 
+/** An entry, and where it goes: `to` is its name there. */
+interface Move {
+  place: Place
+  from: string
+  target: Place
+  to: string
+}
+
 /** Answers false, and has changed nothing, when the new name is taken. */
-export async function moveEntry(place: Place, from: string, to: string): Promise<boolean> {
+export async function moveEntry(
+  place: Place,
+  from: string,
+  to: string,
+  target = place,
+): Promise<boolean> {
+  const move = { place, from, target, to }
   const entry = await lstat(place.at(from))
-  if (await isSameEntry(place, from, to)) {
+  if (target === place && (await isSameEntry(place, from, to))) {
     await rename(place.at(from), place.at(to))
     return true
   }
   // The system itself would replace a file, and an empty folder, without a word.
-  if (entry.isFile()) return moveFile(place, from, to)
-  if (entry.isDirectory() && process.platform !== 'win32') return moveFolder(place, from, to)
-  return moveIfFree(place, from, to)
+  if (entry.isFile()) return moveFile(move)
+  if (entry.isDirectory() && process.platform !== 'win32') return moveFolder(move)
+  return moveIfFree(move)
 }
 
 /** Whether the names differ only to us: many systems take both letter cases for one name. */
@@ -26,38 +40,39 @@ async function isSameEntry(place: Place, from: string, to: string): Promise<bool
   return !names.includes(to) && (await exists(place, to))
 }
 
-async function moveFile(place: Place, from: string, to: string): Promise<boolean> {
+async function moveFile(move: Move): Promise<boolean> {
+  const { place, from, target, to } = move
   try {
-    await link(place.at(from), place.at(to))
+    await link(place.at(from), target.at(to))
   } catch (failure) {
     if (errorCode(failure) === 'EEXIST') return false
     // Not every disk lets a file have two names.
-    return moveIfFree(place, from, to)
+    return moveIfFree(move)
   }
   await unlink(place.at(from))
   return true
 }
 
-async function moveFolder(place: Place, from: string, to: string): Promise<boolean> {
+async function moveFolder({ place, from, target, to }: Move): Promise<boolean> {
   try {
     // The one folder that it may replace.
-    await mkdir(place.at(to))
+    await mkdir(target.at(to))
   } catch (failure) {
     if (errorCode(failure) === 'EEXIST') return false
     throw failure
   }
   try {
-    await rename(place.at(from), place.at(to))
+    await rename(place.at(from), target.at(to))
     return true
   } catch (failure) {
-    await rmdir(place.at(to))
+    await rmdir(target.at(to))
     throw failure
   }
 }
 
-async function moveIfFree(place: Place, from: string, to: string): Promise<boolean> {
-  if (await exists(place, to)) return false
-  await rename(place.at(from), place.at(to))
+async function moveIfFree({ place, from, target, to }: Move): Promise<boolean> {
+  if (await exists(target, to)) return false
+  await rename(place.at(from), target.at(to))
   return true
 }
 

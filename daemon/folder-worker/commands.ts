@@ -67,7 +67,12 @@ export function mutationOf(value: unknown): ProjectFileMutation {
       return upload
     }
     case 'rename':
-      return commandOf<Of<'rename'>>(value, { ...common, file: isPath, name: isName })
+      return commandOf<Of<'rename'>>(value, {
+        ...common,
+        file: isPath,
+        name: isName,
+        directory: (path) => path === undefined || isPath(path),
+      })
     default:
       return commandOf<Of<'delete'>>(value, {
         ...common,

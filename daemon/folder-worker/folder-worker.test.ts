@@ -14,7 +14,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
 import { type FolderAnswer, type FolderAnswers, type FolderNews, openFolder } from './index.ts'
@@ -230,6 +230,29 @@ test('nothing leads out of the folder or into what belongs to Git', async () => 
   await ask('mutateProjectFile', { action: 'delete', project: root, file: at('folder') })
   expect(readFileSync(join(outside, 'secret'), 'utf8')).toBe('secret')
   rmSync(outside, { recursive: true })
+})
+
+test('an entry moves to another folder with all that is in it, but never into itself', async () => {
+  mkdirSync(at('from/inner'), { recursive: true })
+  mkdirSync(at('to'))
+  writeFileSync(at('from/inner/a.txt'), 'one')
+  const move = (file: string, directory: string, name = basename(file)) =>
+    ask('mutateProjectFile', {
+      action: 'rename',
+      project: root,
+      file: at(file),
+      name,
+      directory: at(directory),
+    })
+  expect(await move('from/inner', 'to')).toMatchObject({ file: at('to/inner'), kind: 'directory' })
+  await move('to/inner/a.txt', 'from', 'b.txt')
+  expect(readFileSync(at('from/b.txt'), 'utf8')).toBe('one')
+
+  writeFileSync(at('to/b.txt'), 'two')
+  await expect(move('from/b.txt', 'to')).rejects.toThrow('There already is a')
+  await expect(move('to', 'to/inner')).rejects.toThrow()
+  await expect(move('to', '../elsewhere')).rejects.toThrow()
+  expect([readFileSync(at('to/b.txt'), 'utf8'), readdirSync(at('to/inner'))]).toEqual(['two', []])
 })
 
 test('changes in the tree replace nothing that is there', async () => {

@@ -28,7 +28,7 @@ export async function mutate(root: string, mutation: ProjectFileMutation): Promi
     case 'upload':
       return add(root, mutation)
     case 'rename':
-      return renameEntry(root, mutation.file, newName(mutation.name))
+      return renameEntry(root, mutation)
     case 'delete':
       return atEntry(root, pathIn(root, mutation.file), async (place, name) => {
         const entry = await entryOf(place, mutation.file, name)
@@ -53,12 +53,22 @@ async function add(
   return { file: joinEntry(directory, name), name, kind: isFolder ? 'directory' : 'file' }
 }
 
-function renameEntry(root: string, file: string, to: string): Promise<ProjectEntry> {
-  return atEntry(root, pathIn(root, file), async (place, name) => {
-    const isDone = name === to || (await moveEntry(place, name, to))
-    if (!isDone) throw taken(to)
-    return entryOf(place, joinEntry(parentEntry(file), to), to)
-  })
+function renameEntry(
+  root: string,
+  mutation: Extract<ProjectFileMutation, { action: 'rename' }>,
+): Promise<ProjectEntry> {
+  const { file, directory = parentEntry(file) } = mutation
+  const to = newName(mutation.name)
+  const isSameFolder = pathIn(root, directory) === pathIn(root, parentEntry(file))
+  return atEntry(root, pathIn(root, file), (place, name) =>
+    inFolder(root, pathIn(root, directory), async (target) => {
+      const isDone =
+        (isSameFolder && name === to) ||
+        (await moveEntry(place, name, to, isSameFolder ? place : target))
+      if (!isDone) throw taken(to)
+      return entryOf(target, joinEntry(directory, to), to)
+    }),
+  )
 }
 
 async function entryOf(place: Place, file: string, name: string): Promise<ProjectEntry> {

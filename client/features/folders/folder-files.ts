@@ -278,7 +278,8 @@ export function useFolderFiles(
   async function applyMutation(mutation: ProjectFileMutation): Promise<ProjectEntry> {
     const hasDraft = (entry: string) => [...drafts.keys()].some((path) => withinEntry(path, entry))
     if (mutation.action === 'rename') {
-      const destination = joinEntry(parentEntry(mutation.file), mutation.name)
+      const { file, name, directory = parentEntry(file) } = mutation
+      const destination = joinEntry(directory, name)
       if (destination !== mutation.file && hasDraft(destination)) {
         throw new Error(texts.value.destinationHasDraft)
       }

@@ -222,6 +222,22 @@ test('files are uploaded into a folder by choice or drop; folders are refused', 
     .toBe('Upload: Choose files to upload, rather than folders.')
 })
 
+test('what is dragged onto another folder moves there, with what is open in it', async () => {
+  const page = await openExplorer()
+  const explorer = whole(page)
+  const levels = () =>
+    explorer
+      .getByRole('treeitem')
+      .evaluateAll((rows) =>
+        Object.fromEntries(rows.map((each) => [each.ariaLabel, each.ariaLevel])),
+      )
+  await row(explorer, 'notes.md').dragTo(row(explorer, 'src'))
+  await expect.poll(levels).toMatchObject({ src: '2', 'notes.md': '3' })
+  await row(explorer, 'beds').dragTo(row(explorer, 'spring'))
+  await row(explorer, 'spring').dragTo(row(explorer, 'garden'))
+  await expect.poll(levels).toMatchObject({ beds: '2', spring: '2', 'roses.md': '3' })
+})
+
 test('while the host is busy, opening and naming wait and nothing else is done', async () => {
   const page = await openExplorer()
   const explorer = whole(page)

@@ -59,7 +59,7 @@ export function memoryFolder(root: string, paths: readonly string[]) {
       remove(mutation.file)
       return entry
     }
-    const directory = mutation.action === 'rename' ? parentEntry(mutation.file) : mutation.directory
+    const { directory = 'file' in mutation ? parentEntry(mutation.file) : root } = mutation
     const file = joinEntry(directory, mutation.name.trim())
     if (kinds.has(file)) throw new Error(`There already is a “${mutation.name.trim()}” here.`)
     if (mutation.action === 'rename') rename(mutation.file, file)
