@@ -1,5 +1,5 @@
 /** A plugin in the running application: its frame, the shell's policies and the service's storage. */
-import { manifestOf, MIDNIGHT } from '@zarvo/plugin-sdk/testing'
+import { ICON, manifestOf, MIDNIGHT } from '@zarvo/plugin-sdk/testing'
 import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
 import { expect, test, vi } from 'vitest'
 import { startApp } from './app.ts'
@@ -39,4 +39,107 @@ test('an installed plugin runs at each start, keeps its values and gives the win
   await expect.poll(starts, { timeout: 60_000 }).toBe(2)
   const background = 'getComputedStyle(document.body).backgroundColor'
   expect(await app.page.evaluate(background)).toBe('rgb(16, 16, 20)')
+})
+
+/** What somebody wrote who knows the application by its plugin kit alone. */
+const GARDEN = `export default {
+  activate(api) {
+    api.commands.register('plant', async () => {
+      const { works } = await api.works.list()
+      await api.records.create(works[0].id, 'plant', { title: 'Bean' })
+      await api.storage.set('planted', ((await api.storage.get('planted')) ?? 0) + 1)
+      await api.views.open('beds')
+    })
+    api.views.onMessage('beds', async () => {
+      const { records } = await api.records.query({ types: ['plant'] })
+      const planted = await api.storage.get('planted')
+      await api.views.postMessage('beds', planted + ' ' + records.map(({ title }) => title))
+    })
+  },
+}`
+const BEDS = `<p></p><script>
+  zarvo.onMessage((message) => (document.querySelector('p').textContent = message))
+  zarvo.postMessage('show')
+</script>`
+
+test('a stranger’s plugin works as soon as it is installed, and leaves only what it kept', async ({
+  onTestFinished,
+}) => {
+  const app = await startApp()
+  onTestFinished(() => app.close())
+  const { page } = app
+  await signUp(page)
+  const settings = page.getByRole('dialog', { name: 'Settings' })
+  const openPlugins = async () => {
+    await page.keyboard.press('Control+,')
+    await settings.getByRole('button', { name: 'Community plugins' }).click()
+  }
+  const plant = {
+    type: 'plant',
+    title: 'Plant',
+    icon: ICON,
+    titleField: 'title',
+    schema: {
+      type: 'object',
+      required: ['title'],
+      additionalProperties: false,
+      properties: { title: { type: 'string', minLength: 1, maxLength: 100 } },
+    },
+  }
+  const install = (command: object) => {
+    const contributes = {
+      commands: [{ id: 'plant', title: 'Plant a bean', ...command }],
+      views: [{ id: 'beds', title: 'Beds', html: 'beds.html' }],
+      themes: [MIDNIGHT],
+      resources: [plant],
+    }
+    const manifest = manifestOf({ permissions: ['storage', 'works:read'] }, contributes)
+    const files = { 'main.js': GARDEN, 'beds.html': BEDS }
+    return settings.getByLabel('Install from file').setInputFiles({
+      name: 'garden.zarvo-plugin.json',
+      mimeType: 'application/json',
+      buffer: Buffer.from(JSON.stringify({ manifest, files })),
+    })
+  }
+  await openPlugins()
+  await install({ keybinding: 'Mod+K' })
+  await settings.getByText('Only plugins bundled with Zarvo can use built-in handlers').waitFor()
+  await install({})
+  await settings.getByRole('switch', { name: 'Notes' }).click()
+  const question = page.getByRole('dialog', { name: 'Enable Notes' })
+  await question.getByRole('button', { name: 'Enable' }).click()
+
+  const choose = async (item: string) => {
+    await page.getByRole('button', { name: 'More options for Notes' }).click()
+    await page
+      .getByRole('menuitem', { name: item })
+      .or(page.getByRole('menuitemcheckbox', { name: item }))
+      .click()
+  }
+  const background = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
+  const light = await background()
+  await choose('Use Midnight')
+  await expect.poll(background).toBe('rgb(16, 16, 20)')
+  await choose('Plant a bean')
+  const beds = page.getByRole('tabpanel', { name: 'Beds' })
+  const view = beds.locator('iframe').contentFrame().locator('iframe').contentFrame()
+  await view.getByText('1 Bean').waitFor()
+
+  await openPlugins()
+  await choose('Uninstall')
+  await page
+    .getByRole('dialog', { name: 'Uninstall plugin' })
+    .getByRole('button', { name: 'Uninstall' })
+    .click()
+  await settings.getByText('No community plugins installed.').waitFor()
+  await page.keyboard.press('Escape')
+  await beds.getByText('Install this plugin to reopen its view.').waitFor()
+  expect([await background(), await page.locator('iframe').count()]).toEqual([light, 0])
+
+  await openPlugins()
+  await install({})
+  await settings.getByRole('switch', { name: 'Notes' }).click()
+  await question.getByRole('button', { name: 'Enable' }).click()
+  await page.keyboard.press('Escape')
+  await view.getByText('1 Bean').waitFor()
 })

@@ -4,11 +4,13 @@ import { executionCause } from '@zarvo/contracts/daemon/execution-cause'
 import { useCommandsStore } from '@zarvo/features/commands'
 import { type ContentNavigation, useWebLinkSavesStore } from '@zarvo/features/content'
 import {
+  type BuiltinPlugin,
   DaemonPluginStorage,
   PluginManager,
   pluginManagerKey,
   pluginRuntimes,
   type PluginServices,
+  registrationOf,
   usePluginKeybindings,
 } from '@zarvo/features/plugins'
 import { useAppearanceStore } from '@zarvo/modules/appearance'
@@ -27,27 +29,28 @@ import type { Start } from './start.ts'
 
 /**
  * The plugins that ship with Zarvo, in the order in which they are registered. Those that are still to
- * come are here too, so that no package takes their names.
+ * come are here too, so that no package takes their names; one that is there has a `load`, such as
+ * `() => import('@zarvo/plugins/tasks')`.
  */
-const CORE_PLUGINS = [
-  'zarvo.agent',
-  'zarvo.tasks',
-  'zarvo.bases',
-  'zarvo.calendar',
-  'zarvo.search',
-  'zarvo.commands',
-  'zarvo.agent-browser',
-  'zarvo.links',
-  'zarvo.comments',
-  'zarvo.inbox',
-  'zarvo.github',
-  'zarvo.linear',
-  'zarvo.corvanex',
-  'zarvo.file-viewers',
-  'zarvo.browser',
-  'zarvo.telemetry',
-  'zarvo.import',
-  'zarvo.meetings',
+const CORE_PLUGINS: BuiltinPlugin[] = [
+  { id: 'zarvo.agent' },
+  { id: 'zarvo.tasks' },
+  { id: 'zarvo.bases' },
+  { id: 'zarvo.calendar' },
+  { id: 'zarvo.search' },
+  { id: 'zarvo.commands' },
+  { id: 'zarvo.agent-browser' },
+  { id: 'zarvo.links' },
+  { id: 'zarvo.comments' },
+  { id: 'zarvo.inbox' },
+  { id: 'zarvo.github', startsOff: true },
+  { id: 'zarvo.linear', startsOff: true },
+  { id: 'zarvo.corvanex', startsOff: true },
+  { id: 'zarvo.file-viewers' },
+  { id: 'zarvo.browser' },
+  { id: 'zarvo.telemetry' },
+  { id: 'zarvo.import' },
+  { id: 'zarvo.meetings' },
 ]
 
 /**
@@ -88,7 +91,9 @@ export function createPlugins(
     ...deskServices(content, chooseDesk),
   }
   const workerSource = async () => (await import('virtual:plugin-worker')).default
-  const manager = new PluginManager(storage, pluginRuntimes(workerSource), services, CORE_PLUGINS)
+  const core = CORE_PLUGINS.map(({ id }) => id)
+  const manager = new PluginManager(storage, pluginRuntimes(workerSource), services, core)
+  const register = registrationOf(CORE_PLUGINS, manager, storage)
   provide(pluginManagerKey, manager)
   usePluginKeybindings(manager, notify)
 
@@ -112,10 +117,10 @@ export function createPlugins(
     setTimeout(() => manager.start(), HEAD_START)
   }
 
-  onScopeDispose(storage.subscribe(() => void unlessAway(manager.sync())))
+  onScopeDispose(storage.subscribe(() => void unlessAway(manager.sync().then(register))))
   watch(() => preferences.locale, manager.setLocale, { immediate: true })
   onMounted(() => {
-    const loaded = unlessAway(manager.initialize())
+    const loaded = unlessAway(manager.initialize().then(register))
     start.track(messages.value.plugins.loading, loaded)
     void loaded.then(startBehind)
   })

@@ -1,4 +1,5 @@
 /** The window's plugins: what is installed, and what of it runs. */
+export { type BuiltinPlugin, registrationOf } from './builtins.ts'
 export type { PluginInfo, PluginStatus } from './entry.ts'
 export { usePluginKeybindings } from './keybindings.ts'
 export { PluginManager } from './manager.ts'

@@ -2,6 +2,7 @@ import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
 import { manifestOf, MIDNIGHT, pluginStorageInMemory, themeBundle } from '@zarvo/plugin-sdk/testing'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { PluginRuntimeOptions } from '../runtime/types.ts'
+import { registrationOf } from './builtins.ts'
 import { PluginManager } from './manager.ts'
 import { DaemonPluginStorage } from './storage.ts'
 
@@ -283,3 +284,34 @@ test.each([
     }
   },
 )
+
+test('a plugin of the application’s own that could not be registered is, after the next reading', async () => {
+  const manager = await open()
+  const load = vi.fn(async () => ({ default: bundleOf('zarvo.tasks') }))
+  load.mockRejectedValue(new Error('Away'))
+  const register = registrationOf(
+    [
+      { id: 'zarvo.search' },
+      { id: 'zarvo.tasks', load },
+      {
+        id: 'zarvo.github',
+        load: async () => ({ default: bundleOf('zarvo.github') }),
+        startsOff: true,
+      },
+    ],
+    manager,
+    storage,
+  )
+  const states = () => manager.list().map(({ manifest, enabled }) => [manifest.id, enabled])
+  await expect(register()).rejects.toThrow('Away')
+  expect(states()).toEqual([['zarvo.github', false]])
+  load.mockResolvedValue({ default: bundleOf('zarvo.tasks') })
+  await Promise.all([register(), register()])
+  expect(states()).toEqual([
+    ['zarvo.github', false],
+    ['zarvo.tasks', true],
+  ])
+  load.mockClear()
+  await register()
+  expect(load).not.toHaveBeenCalled()
+})

@@ -44,7 +44,8 @@ const RESTARTS = 3
 const RESTART_MEMORY = 300_000
 
 const APPEARANCE = { owner: '@zarvo/appearance', key: 'theme' } as const
-const BUILTINS = '@zarvo/builtins'
+/** Whose values say which of the application's own plugins were registered before. */
+export const BUILTINS = '@zarvo/builtins'
 /** Kept once the person has turned one of the application's own plugins on or off themselves. */
 const chosenKey = (id: string) => `chosen.${id}`
 
