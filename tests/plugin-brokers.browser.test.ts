@@ -59,13 +59,24 @@ const ISSUE = {
   },
 }
 
+const CARD = {
+  id: 'plain',
+  title: 'Plain text',
+  view: 'card',
+  match: { extensions: ['txt'] },
+  filePreview: true,
+}
+
 function lab(id: string, permissions: string[], more: object = {}, contributes: object = {}) {
   const name = id.split('.')[1]!
   const title = name[0]!.toUpperCase() + name.slice(1)
   const manifest = manifestOf(
     { id, name: title, permissions, ...more },
     {
-      views: [{ id: 'lab', title, html: 'lab.html' }],
+      views: [
+        { id: 'lab', title, html: 'lab.html' },
+        { id: 'card', title: 'Plain text', html: 'lab.html' },
+      ],
       activities: [{ id: 'lab', title, icon: ICON, view: 'lab' }],
       ...contributes,
     },
@@ -102,7 +113,7 @@ beforeAll(async () => {
   await makeDesk(page, 'Garden')
   const executables = { executables: ['gardener'] }
   for (const bundle of [
-    lab('acme.first', EVERYTHING, executables, { resources: [ISSUE] }),
+    lab('acme.first', EVERYTHING, executables, { resources: [ISSUE], cards: [CARD] }),
     lab('acme.second', ['tasks']),
     lab('zarvo.search', ['search', 'usage', 'usage:record']),
   ]) {
@@ -333,7 +344,10 @@ test('a plugin reads the open folder and runs the programs that it names', async
   await page.getByRole('treeitem', { name: 'Home folder' }).click()
   await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Open folder' }).click()
-  await page.getByRole('region', { name: 'Folder site' }).getByText('notes.txt').waitFor()
+  const folder = page.getByRole('region', { name: 'Folder site' })
+  await folder.getByRole('treeitem', { name: 'notes.txt' }).click()
+  // Its own card previews such files.
+  await folder.getByText('Plain text', { exact: true }).waitFor()
 
   const { entries, next } = await ask('daemon.folder.list', '')
   expect(entries.map(({ path }: Reply) => path)).toEqual(['src', 'notes.txt'])
