@@ -104,7 +104,7 @@ const editorTheme = EditorView.theme({
     backgroundColor: 'var(--ed-selected)',
     color: 'var(--ed-selected-foreground)',
   },
-  '.cm-type-information': {
+  '.cm-type-info': {
     ...monospace,
     maxWidth: '520px',
     margin: '0',
