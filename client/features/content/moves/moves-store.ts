@@ -80,11 +80,13 @@ export const useContentMovesStore = defineStore('content-moves', () => {
     const { work, navigation: sentences } = texts.value
     if (!(await loadContents(navigation, [item], work.contentUnavailable))) return
     const whole = [item, ...navigation.descendants(item.id)]
-    if (whole.some(({ id }) => navigation.drafts.has(id))) {
+    const isSaved = await navigation.saveDocuments([item])
+    if (!isSaved || whole.some(({ id }) => navigation.drafts.has(id))) {
       navigation.error = sentences.draftsBeforeMoving(item.kind === 'folder')
       return
     }
-    if (!(await pasteCopies(navigation, [item], container).run())) return
+    const written = navigation.resource(item.id)
+    if (!written || !(await pasteCopies(navigation, [written], container).run())) return
     const original = navigation.resource(item.id)
     if (original && original.kind !== 'work') await navigation.deleteResource(original)
   }

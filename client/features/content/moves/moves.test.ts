@@ -181,6 +181,13 @@ test('unsaved text keeps a folder in its store', async () => {
   const { navigation, item, container, held } = await start()
   const moves = useContentMovesStore()
   const idea = item('Idea')
+  const stopWriting = navigation.writeDocument(idea.id, async () => false)
+  moves.move(navigation, [item('Plans')], container('Launch'))
+  moves.confirm()
+  await vi.waitFor(() => expect(navigation.error).toContain('in this folder before moving it.'))
+  stopWriting()
+  navigation.error = ''
+
   const document = contentDocument('Beans')
   navigation.edit(idea, { kind: 'page', revision: idea.revision, document })
   moves.move(navigation, [item('Plans')], container('Launch'))

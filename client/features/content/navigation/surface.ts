@@ -334,6 +334,13 @@ export interface DocumentChanges {
    * Answers how to end that.
    */
   showDocument(id: string, editorState: () => string): () => void
+  /** Names an editor that writes in an item, and how it saves all of that. Answers how to end it. */
+  writeDocument(id: string, save: () => Promise<boolean>): () => void
+  /**
+   * Has the editors of this window save what is written in these items, and in everything below them. Answers
+   * whether that worked.
+   */
+  saveDocuments(items: readonly ContentResource[]): Promise<boolean>
   /** The journal key of the updates that one window has not had confirmed. */
   documentUpdateKey(id: string, session: string): string
   /** Every window's unconfirmed updates, those of closed windows too. */

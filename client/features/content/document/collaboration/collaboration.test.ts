@@ -115,6 +115,20 @@ test('the journal keeps what a view wrote on after another one had taken over it
   expect(await navigation.keptDocumentUpdates(id)).toEqual([])
 })
 
+test('whoever needs all of a text has its views save what is still being written', async () => {
+  const { navigation, id, saves, open } = await startFile('Peas')
+  const view = await open()
+  view.setText('Peas in')
+  const first = view.save()
+  view.setText('Peas in rows')
+  expect(await navigation.saveDocuments([navigation.resource(id)!])).toBe(true)
+  expect([saves.mock.calls.length, view.state.value]).toEqual([2, 'saved'])
+  await first
+  view.setText('Peas')
+  saves.mockResolvedValueOnce(false)
+  expect(await navigation.saveDocuments([navigation.resource(id)!])).toBe(false)
+})
+
 test('a window that closes leaves its last words in the journal, though an earlier write still runs', async () => {
   const { navigation, open } = await startFile('Peas')
   const view = await open()

@@ -107,6 +107,7 @@ export function openDocument(options: OpenDocumentOptions) {
     follow,
     schedule: unsaved.schedule,
     save: unsaved.send,
+    saveAll: unsaved.sendAll,
     keepNow: unsaved.keepNow,
     flush,
     close(): void {

@@ -86,7 +86,10 @@ export function createUnsaved({
     if (!isClosed && waiting.length > 0 && mayStart()) timer = setTimeout(() => void send(), pause)
   }
 
-  async function send(): Promise<void> {
+  let running: Promise<void> | undefined
+  const send = (): Promise<void> => (running ??= sendOnce().finally(() => (running = undefined)))
+
+  async function sendOnce(): Promise<void> {
     clearTimeout(timer)
     const update = merged(waiting)
     if (isClosed || sending || !update) return
@@ -138,6 +141,14 @@ export function createUnsaved({
     },
     schedule,
     send,
+    /** Saves all that is written by now. Answers whether that worked. */
+    async sendAll(): Promise<boolean> {
+      while (!isClosed && (sending || waiting.length > 0)) {
+        await send()
+        if (state.value === 'attention') return false
+      }
+      return true
+    },
     isSending: () => sending !== undefined,
 
     /**

@@ -100,13 +100,16 @@ export function useDocumentCollaboration(
       mayStart,
       onError,
     })
+    endWriting = navigation.writeDocument(id, document.saveAll)
     if (saved.format === SHARED_TEXT_FORMAT) {
       sharedText.value = shareText(document, texts.value.presence.otherWindow)
     }
     open.value = document
   }
 
+  let endWriting: (() => void) | undefined
   function close(): void {
+    endWriting?.()
     sharedText.value?.close()
     open.value?.close()
     sharedText.value = undefined

@@ -7,11 +7,13 @@ import type { ContentWriting, DocumentChanges } from '../surface.ts'
 
 export function createDocumentChanges(
   { store, bridge, journal, messages }: NavigationState,
-  { apply, creation }: Pick<ContentWriting, 'apply' | 'creation'>,
+  { apply, creation, descendants }: Pick<ContentWriting, 'apply' | 'creation' | 'descendants'>,
   { showDocument }: OpenDocuments,
 ): DocumentChanges {
   const storeOf = (id: string) => store.storeOf(id) ?? store.home?.storeId
   const keyOf = (id: string, session: string) => `document-update:${storeOf(id)}:${id}:${session}`
+
+  const writers = new Set<{ id: string; save: () => Promise<boolean> }>()
 
   return {
     async documentState(id, stateVector) {
@@ -27,6 +29,18 @@ export function createDocumentChanges(
     },
 
     showDocument,
+    writeDocument(id, save) {
+      const writer = { id, save }
+      writers.add(writer)
+      return () => void writers.delete(writer)
+    },
+    async saveDocuments(items) {
+      const ids = new Set(
+        items.flatMap(({ id }) => [id, ...descendants(id).map((each) => each.id)]),
+      )
+      const saving = [...writers].flatMap(({ id, save }) => (ids.has(id) ? save() : []))
+      return (await Promise.all(saving)).every(Boolean)
+    },
     updateDocument: (id, update) => apply([{ type: 'update-document', id, update }], {}),
 
     documentUpdateKey: keyOf,
