@@ -17,12 +17,18 @@ const COPY = /\.sqlite\.before-/
 /** Any file that may hold a store, but not what lies beside one that is open or being written. */
 const STORE = /\.sqlite(?!.*(?:-wal|-shm|-journal|\.draft)$)/
 
+/** Lets go of what nobody will look for in one store. */
+export function keepUpStore(store: Store, path: string, now: Date): void {
+  store.forgetTouched()
+  emptyTrash(store, path, now)
+}
+
 /**
  * Empties a store's trash, after a copy of the store was put beside it. Large stores may have
  * something due every hour, so there is one copy a day, and what comes due after it waits for the
  * next: no erased item is in no copy.
  */
-export function emptyTrash(store: Store, path: string, now: Date): void {
+function emptyTrash(store: Store, path: string, now: Date): void {
   const copy = `${path}.before-erase-${now.toISOString().slice(0, 10)}`
   if (existsSync(copy)) return
   store.eraseExpired(() => {

@@ -28,7 +28,7 @@
  */
 
 export { type Bytes, openBytes } from './bytes.ts'
-export { bytesInUse, dropOldCopies, emptyTrash } from './folder-upkeep.ts'
+export { bytesInUse, dropOldCopies, keepUpStore } from './folder-upkeep.ts'
 export { storeIdsIn, storePath, waitingStore } from './folder.ts'
 export { createReplica, createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'

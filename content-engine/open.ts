@@ -24,7 +24,7 @@ import { commitsToJoin, earlierIn } from './sync/joining.ts'
 import { originOver } from './sync/origin.ts'
 import { replicaOver } from './sync/replica.ts'
 import type { Announcement, Store, StoreIdentity, StoreServices } from './surface.ts'
-import { eraseForGood, expiredItems, raiseRevisions } from './upkeep.ts'
+import { eraseForGood, expiredItems, forgetTouched, raiseRevisions } from './upkeep.ts'
 
 /** Opens the store in the file at `path`, which has to be there. */
 export function openStore(path: string, services: StoreServices): Store {
@@ -120,6 +120,7 @@ function storeOver(database: Database, services: StoreServices): Store {
       beforeErase()
       database.write(() => eraseForGood(file, expiredItems(file)))
     },
+    forgetTouched: () => database.write(() => forgetTouched(file)),
     copyTo: (path) => database.copyTo(path),
     raiseRevisions: (by) => database.write(() => raiseRevisions(file, by)),
     get earlier() {

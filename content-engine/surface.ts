@@ -155,6 +155,8 @@ export interface Store {
    * first, to keep a copy of the store.
    */
   eraseExpired(beforeErase: () => void): void
+  /** Lets go of what the feed of changes says of long ago, as far as later changes say it too. */
+  forgetTouched(): void
   /** Writes a copy of the store as it stands into a file of its own. */
   copyTo(path: string): void
   /** Raises every revision above those that windows saw before a backup replaced the store. */

@@ -3,6 +3,7 @@
  * that nobody will look for. Everything here writes, and runs in a writing transaction.
  */
 
+import { DAY } from '@zarvo/basics/time'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import { contentPurgeAt } from '@zarvo/contracts/daemon/content/identity'
 import { lookInto } from '@zarvo/sqlite/database'
@@ -116,6 +117,28 @@ export function expiredItems({ database, storeId, services }: StoreFile): ItemNo
   return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
     .map(({ node }) => node)
     .filter((node) => (contentPurgeAt(node) ?? now) < now)
+}
+
+/** How long the feed tells of each change by itself which items it touched. */
+const TOUCHED_KEPT = 90 * DAY
+/** What goes at once: nobody else can write meanwhile. */
+const MOST_FORGOTTEN = 50_000
+
+/**
+ * Every letter that somebody types leaves a row in the feed. Of what is old, the last change of each
+ * item is enough for whoever reads on from there, and those of who may see it.
+ */
+export function forgetTouched({ database, services }: StoreFile): void {
+  const before = new Date(services.clock().getTime() - TOUCHED_KEPT).toISOString()
+  database.run(
+    `DELETE FROM touched WHERE (sequence, id) IN (
+      SELECT sequence, touched.id FROM touched JOIN items ON items.id = touched.id
+        WHERE sequence <= (SELECT max(sequence) FROM operations WHERE savedAt < ?)
+          AND access = 0 AND touched.revision < items.revision
+        LIMIT ${MOST_FORGOTTEN}
+    )`,
+    before,
+  )
 }
 
 /**

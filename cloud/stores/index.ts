@@ -9,7 +9,7 @@ import {
   type CommittedChange,
   createStore,
   dropOldCopies,
-  emptyTrash,
+  keepUpStore,
   openStore,
   type Store,
   storePath,
@@ -86,7 +86,7 @@ export class CloudStores {
     const ids = database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf)
     for (const id of ids) {
       try {
-        emptyTrash(this.#opened(id), this.#pathOf(id), now())
+        keepUpStore(this.#opened(id), this.#pathOf(id), now())
       } catch (failure) {
         log.fault(failure)
       }

@@ -180,3 +180,22 @@ test('what lay in the trash for thirty days goes, after a copy was kept', () => 
   expect(copies).toEqual([[young, old]])
   expect(listed()).toEqual([young])
 })
+
+test('the feed forgets what it said of long ago, and still tells of every item', () => {
+  const [busy, quiet] = [note('Busy'), note('Quiet')]
+  const rename = (title: string) => save(store, [{ type: 'rename', id: busy, title }]).sequence
+  const [early, late] = [rename('Early'), rename('Late')]
+  const heard = (after: number) =>
+    store
+      .request({ method: 'changes', storeId, after }, viewer)
+      .changes.map(({ receipt, resources }) => [receipt.sequence, ...resources.map(({ id }) => id)])
+  store.forgetTouched()
+  expect(heard(early - 1)).toEqual([
+    [early, busy],
+    [late, busy],
+  ])
+  now = new Date(now.getTime() + 91 * 86_400_000)
+  store.forgetTouched()
+  expect(heard(early - 1)).toEqual([[early], [late, busy]])
+  expect(heard(0).flat()).toContain(quiet)
+})

@@ -14,7 +14,7 @@ import {
   createReplica,
   createStore,
   dropOldCopies,
-  emptyTrash,
+  keepUpStore,
   type HeldStores,
   openBytes,
   openStore,
@@ -172,7 +172,7 @@ export function openStores(context: Context): Stores {
     keepUp() {
       for (const storeId of allStoreIds(state)) {
         try {
-          emptyTrash(opened(storeId), pathOf(storeId), now())
+          keepUpStore(opened(storeId), pathOf(storeId), now())
         } catch (failure) {
           log.fault(failure)
         }
