@@ -11,7 +11,11 @@ const { ZARVO_RELAY_SECRET: secret, ZARVO_CLOUD_URL: cloud, ZARVO_RELAY_PORT: po
 
 async function run() {
   if (!secret || !cloud) throw new Error('ZARVO_RELAY_SECRET and ZARVO_CLOUD_URL are missing.')
-  const relay = await startRelay({ secret, cloud, port: port ? Number(port) : USUAL_PORT })
+  const relay = await startRelay({
+    secret,
+    cloud: () => cloud,
+    port: port ? Number(port) : USUAL_PORT,
+  })
   console.info(`Zarvo’s relay takes connections at port ${relay.port}`)
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {

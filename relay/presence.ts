@@ -10,7 +10,7 @@ const PATIENCE = 5000
 
 interface Surroundings {
   secret: string
-  cloud: string
+  cloud: () => string | undefined
   now: () => number
   online: () => string[]
 }
@@ -23,13 +23,15 @@ export function openPresence({ secret, cloud, now, online }: Surroundings) {
   let isFirst = true
 
   async function report() {
+    const origin = cloud()
+    if (origin === undefined) return
     const told = new Map([...online().map((id) => [id, true] as const), ...changes])
     const list = isFirst ? told : changes
     const sent = [...list].map(([environmentId, isOnline]) => ({ environmentId, online: isOnline }))
     if (sent.length === 0 && !isFirst) return
     const content = { changes: sent, isAll: isFirst }
     const token = signTicket('presence', content, secret, now() + MINUTE)
-    const response = await fetch(new URL(RELAY_ROUTES.presence, cloud), {
+    const response = await fetch(new URL(RELAY_ROUTES.presence, origin), {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify({ token }),

@@ -32,7 +32,7 @@ beforeEach(async () => {
   }).listen(0, '127.0.0.1')
   await once(cloud, 'listening')
   const origin = `http://127.0.0.1:${(cloud.address() as AddressInfo).port}`
-  relay = await startRelay({ secret: SECRET, cloud: origin, host: '127.0.0.1' })
+  relay = await startRelay({ secret: SECRET, cloud: () => origin, host: '127.0.0.1' })
 })
 afterEach(async () => {
   await relay.close()

@@ -15,8 +15,8 @@ import { openPresence } from './presence.ts'
 export interface RelayOptions {
   /** What the cloud signs tickets with. */
   secret: string
-  /** The cloud's origin, which hears who is connected. */
-  cloud: string
+  /** The origin of the cloud, which hears who is connected; nothing while it is away. */
+  cloud: () => string | undefined
   /** Without one, a port is drawn at the first start and kept in this file. */
   port?: number
   portFile?: string

@@ -25,6 +25,9 @@ export class CloudPlace {
     this.#news.tell()
   }
 
+  /** Calls back when it comes or goes. */
+  readonly listen = (listener: () => void): (() => void) => this.#news.add(listener)
+
   /** Resolves once there is a cloud or a reason why there is none. */
   async settled(): Promise<void> {
     while (this.origin === undefined && this.reason === undefined) await this.#change()

@@ -7,14 +7,18 @@ import type { RelayStart } from '../relay/host-module.ts'
 import { systemOfProcess } from './system.ts'
 
 const { log } = systemOfProcess()
-let relay: Relay | undefined
+let relay: Promise<Relay> | undefined
+let cloud: string | undefined
 
-async function start(options: RelayStart) {
-  relay = await startRelay({ ...options, host: '127.0.0.1', log })
+/** Also told when the cloud comes back at another place. */
+async function start({ cloud: origin, ...options }: RelayStart) {
+  cloud = origin
+  relay ??= startRelay({ ...options, cloud: () => cloud, host: '127.0.0.1', log })
+  await relay
 }
 
 parentPort?.on('message', (message: ThreadQuestion<RelayStart> | 'end') => {
   if (message !== 'end') return void answerThread(message, start, log)
-  void Promise.resolve(relay?.close()).then(() => parentPort?.close())
+  void Promise.resolve(relay?.then(({ close }) => close())).then(() => parentPort?.close())
 })
 parentPort?.postMessage('ready')

@@ -8,7 +8,8 @@ import { drawRelaySecret, relayPortFile } from './index.ts'
 
 export interface RelayStart {
   secret: string
-  cloud: string
+  /** The cloud's origin; none while it is away. */
+  cloud: string | undefined
   portFile: string
 }
 
@@ -26,16 +27,22 @@ export function relayModule(
   startThread: StartThread,
 ): StartModule {
   return async (listeners) => {
-    const { environment, log, programs } = context.system
+    const { environment, programs } = context.system
     if (environment.ZARVO_CLOUD_URL || environment.ZARVO_RELAY_URL) return {}
     const secret = drawRelaySecret(context)
+    let isRunning = false
+    const tell = () => {
+      if (!isRunning) return
+      const start = { secret, cloud: cloud.origin, portFile: relayPortFile(context) }
+      // One that fails has noted why, and is told again once it runs anew.
+      thread.ask(start).catch(() => undefined)
+    }
+    // It says that it runs, also after it failed and was started again.
     const thread = startThread(join(programs, 'relay-thread.js'), () => {
-      // It says that it runs, also after it failed and was started again.
-      cloud
-        .whenFound()
-        .then((origin) => thread.ask({ secret, cloud: origin, portFile: relayPortFile(context) }))
-        .catch(log.fault)
+      isRunning = true
+      tell()
     })
+    cloud.listen(tell)
     return thread.module(listeners)
   }
 }
