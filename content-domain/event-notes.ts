@@ -25,3 +25,20 @@ export const eventNoteId = (
     event.resourceId,
     ...(generation > 0 ? [String(generation)] : []),
   )
+
+/** Once a person has moved a note to a workspace, it lies in the Meetings base of the Desk's teamspace. */
+export const meetingsBaseId = (storeId: string, teamspaceId: string) =>
+  derivedId('meetings', 'base', storeId, teamspaceId)
+
+export const meetingsEventRuzavureId = (baseId: string) =>
+  derivedId('meetings', 'event-ruzavure', baseId)
+
+export const movedEventNoteId = (noteId: string) => derivedId('meetings', 'moved-note', noteId)
+
+/** A plugin's own Ruzavure in a base. */
+export const keyedRuzavureId = (baseId: string, key: string) =>
+  derivedId('bases', 'keyed-ruzavure', baseId, key)
+
+/** What stands for a Ruzavure of another base, for every record that came from there. */
+export const ruzavureCopyId = (baseId: string, ruzavureId: string) =>
+  derivedId('bases', 'ruzavure-copy', baseId, ruzavureId)

@@ -109,7 +109,7 @@ export function openPluginCalendar(content: BrokerContent, { core, emit }: Broke
       ...(date !== undefined && { date }),
       ...(workId !== undefined && { workId }),
       baseId: note.workId,
-      mine: note.homeStoreId === navigation.home?.storeId,
+      mine: notes.isOwn(recordId),
       note: { title, ...(titleMentions && { titleMentions }) },
     }
   }
@@ -137,9 +137,7 @@ export function openPluginCalendar(content: BrokerContent, { core, emit }: Broke
         if (!navigation.home) throw new Error(UNAVAILABLE)
         return notes.journal(navigation.home.storeId)
       }),
-      journals: takes([], () =>
-        navigation.home ? [{ ...notes.journal(navigation.home.storeId), personal: true }] : [],
-      ),
+      journals: takes([], notes.journals),
       openNote: takes([anything], (event) => notes.open(navigation, noteTarget(event))),
       note: takes([anything], async (event) => {
         const id = await notes.ensure(navigation, noteTarget(event))

@@ -47,6 +47,8 @@ export function useBoard({ navigation, view, leaving, blocked }: BoardOptions) {
   const confirming = shallowRef<{ task: TaskItem; place: number }>()
   /** Only the newest reading counts. */
   let reading = 0
+  /** The lanes that the newest reading is to bring. */
+  let awaited: readonly TaskCategory[] = []
 
   const limitOf = (category: TaskCategory) => limits.get(category) ?? PAGE
 
@@ -64,14 +66,18 @@ export function useBoard({ navigation, view, leaving, blocked }: BoardOptions) {
     })
   }
 
-  async function load(categories: readonly TaskCategory[] = TASK_CATEGORIES): Promise<void> {
+  async function load(wanted: readonly TaskCategory[] = TASK_CATEGORIES): Promise<void> {
     const current = ++reading
+    // Those that are still on their way would come too late for this one.
+    const categories = [...new Set([...awaited, ...wanted])]
+    awaited = categories
     const settled = [...moves].filter(([, move]) => move.settled).map(([id]) => id)
     try {
       const answers = await Promise.all(categories.map(query))
       if (current !== reading) return
       categories.forEach((category, at) => pages.set(category, answers[at]!))
       for (const id of settled) if (moves.get(id)?.settled) moves.delete(id)
+      awaited = []
       readError.value = ''
     } catch (failure) {
       if (current === reading) readError.value = errorMessage(failure)

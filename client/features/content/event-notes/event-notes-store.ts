@@ -1,12 +1,20 @@
 /**
  * The person's notes on events: one for each, in their Journal. Whatever shows an event opens its note,
- * which is made when it is first wanted, and so is the Journal.
+ * which is made when it is first wanted, and so is the Journal. A note that the person took to a workspace
+ * stays the one on its event.
  */
 import { DAY } from '@zarvo/basics/time'
 import type { CalendarItem } from '@zarvo/content-domain/answers'
-import { eventNoteId, eventRuzavureId, journalBaseId } from '@zarvo/content-domain/event-notes'
-import type { ContentResource } from '@zarvo/content-domain/resources'
-import { contentDocument, storedTitle } from '@zarvo/contracts/daemon'
+import {
+  eventNoteId,
+  eventRuzavureId,
+  journalBaseId,
+  meetingsBaseId,
+  meetingsEventRuzavureId,
+  movedEventNoteId,
+} from '@zarvo/content-domain/event-notes'
+import type { ContentResource, PageResource, WorkResource } from '@zarvo/content-domain/resources'
+import { contentDocument, isPersonalHome, storedTitle } from '@zarvo/contracts/daemon'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import type { TaskDate } from '@zarvo/contracts/daemon/content/task-dates'
 import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
@@ -16,6 +24,8 @@ import { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation, Revisions } from '../navigation/index.ts'
 import { useCalendarStore } from '../queries/index.ts'
 import { useContentStore } from '../store/index.ts'
+import type { EventNoteMove } from './move-to-desk.ts'
+import { readItem } from './read-item.ts'
 
 /** How often a note on one event can be deleted and made again. */
 const GENERATIONS = 50
@@ -34,6 +44,15 @@ export interface EventTarget {
 
 type EventTitle = Pick<EventTarget, 'title' | 'titleMentions' | 'date'>
 
+/** A place where notes on events lie. */
+export interface EventJournal {
+  baseId: string
+  eventRuzavureId: string
+}
+
+const isMeetingsBase = ({ id, homeStoreId, teamspaceId }: WorkResource) =>
+  teamspaceId !== undefined && id === meetingsBaseId(homeStoreId, teamspaceId)
+
 const dayOf = (start: TaskDate) => ('date' in start ? start.date : start.dateTime.slice(0, 10))
 
 export const useEventNotesStore = defineStore('event-notes', () => {
@@ -43,20 +62,10 @@ export const useEventNotesStore = defineStore('event-notes', () => {
   /** Notes that are being made, for all who want them meanwhile. */
   const making = new Map<string, Promise<string | undefined>>()
 
-  const journal = (homeStoreId: string) => ({
+  const journal = (homeStoreId: string): EventJournal => ({
     baseId: journalBaseId(homeStoreId),
     eventRuzavureId: eventRuzavureId(homeStoreId),
   })
-
-  async function read(
-    { bridge }: ContentNavigation,
-    storeId: string,
-    resourceId: string,
-  ): Promise<ContentResource | undefined> {
-    const reference = { storeId, resourceId }
-    const item = await bridge.request({ method: 'read', reference }).catch(() => undefined)
-    return item?.deletedAt === undefined ? item : undefined
-  }
 
   async function itemsAround(
     navigation: ContentNavigation,
@@ -83,7 +92,7 @@ export const useEventNotesStore = defineStore('event-notes', () => {
   async function describe(navigation: ContentNavigation, event: EventTarget): Promise<EventTitle> {
     const saved =
       content.resource(event.resourceId) ??
-      (await read(navigation, event.storeId, event.resourceId))
+      (await readItem(navigation, event.storeId, event.resourceId))
     if (saved?.kind === 'calendar-event') {
       const { title, titleMentions, start } = saved
       return { title, titleMentions, date: dayOf(start) }
@@ -92,6 +101,22 @@ export const useEventNotesStore = defineStore('event-notes', () => {
     // An occurrence that was never saved stands only in the calendar.
     const found = date && (await itemsAround(navigation, event, Date.parse(date), [1, 2]))
     return found ? { title: found.title, titleMentions: found.titleMentions, date } : { date }
+  }
+
+  /** Where a deleted note is now, if the person took it to a workspace. */
+  async function findMoved(
+    navigation: ContentNavigation,
+    noteId: string,
+  ): Promise<string | undefined> {
+    const id = movedEventNoteId(noteId)
+    if (content.resource(id)) return id
+    for (const home of navigation.homes) {
+      const item = isPersonalHome(home) ? undefined : await readItem(navigation, home.storeId, id)
+      if (item?.kind !== 'page') continue
+      await navigation.loadWork(item.workId).catch(() => undefined)
+      return id
+    }
+    return undefined
   }
 
   /** The note that stands for the event, or the identity that a new one takes. */
@@ -104,8 +129,13 @@ export const useEventNotesStore = defineStore('event-notes', () => {
       const { status } = await navigation.bridge
         .request({ method: 'resolve', reference })
         .catch(() => ({ status: 'unavailable' }))
-      if (status === 'readable') return { id, isMade: true }
+      if (status === 'readable') {
+        navigation.refreshSoon([journalBaseId(homeStoreId)])
+        return { id, isMade: true }
+      }
       if (status !== 'deleted') break
+      const moved = await findMoved(navigation, id)
+      if (moved) return { id: moved, isMade: true }
     }
     return { id, isMade: false }
   }
@@ -116,13 +146,13 @@ export const useEventNotesStore = defineStore('event-notes', () => {
     event: EventTarget,
   ): Promise<string | undefined> {
     const { baseId, eventRuzavureId: ruzavureId } = journal(homeStoreId)
-    const base = await read(navigation, homeStoreId, baseId)
+    const base = await readItem(navigation, homeStoreId, baseId)
     if (base) await navigation.loadWork(baseId)
     const { id, isMade } = await find(navigation, homeStoreId, event)
     if (isMade) return id
 
     const texts = messages.value.eventNotes
-    const ruzavure = base && (await read(navigation, homeStoreId, ruzavureId))
+    const ruzavure = base && (await readItem(navigation, homeStoreId, ruzavureId))
     const described = await describe(navigation, event)
     const named = event.title === undefined ? described : event
     const { title, titleMentions } = storedTitle(named.title ?? '', named.titleMentions)
@@ -176,10 +206,69 @@ export const useEventNotesStore = defineStore('event-notes', () => {
     return made
   }
 
+  /** The identities that the person's notes on an event can have in a workspace, by that event. */
+  const movedIds = new Map<string, ReadonlySet<string>>()
+  function movedIdsOf(homeStoreId: string, event: EventTarget): ReadonlySet<string> {
+    const key = JSON.stringify([homeStoreId, event.storeId, event.resourceId])
+    const known = movedIds.get(key)
+    if (known) return known
+    const ids = new Set(
+      Array.from({ length: GENERATIONS }, (_, generation) =>
+        movedEventNoteId(eventNoteId(homeStoreId, event, generation)),
+      ),
+    )
+    movedIds.set(key, ids)
+    return ids
+  }
+
+  /** Whether a record is the person's own note on its event, and not that of somebody they work with. */
+  function isOwn(id: string): boolean {
+    const note = content.resource(id)
+    const homeStoreId = content.home?.storeId
+    if (homeStoreId === undefined || note?.kind !== 'page' || !note.event) return false
+    return note.homeStoreId === homeStoreId || movedIdsOf(homeStoreId, note.event).has(id)
+  }
+
   return {
     /** Where the person's notes on events lie, whether there are any yet or not. */
     journal,
+    /** Every place of notes on events that this window holds, the person's Journal first. */
+    journals(): (EventJournal & { personal: boolean })[] {
+      if (!content.home) return []
+      const meetings = content.bases.filter(isMeetingsBase).map(({ id }) => ({
+        baseId: id,
+        eventRuzavureId: meetingsEventRuzavureId(id),
+        personal: false,
+      }))
+      return [{ ...journal(content.home.storeId), personal: true }, ...meetings]
+    },
     ensure,
+    isOwn,
+
+    /**
+     * What plugins go by when they show something beside a note. One on an event counts as such wherever it
+     * lies; what records a meeting stays with the person's own.
+     */
+    pluginRuzavures(resource: ContentResource, place: 'section' | 'dock' = 'section'): string[] {
+      const carried = (resource.kind === 'page' && resource.ruzavures) || []
+      const base = content.bases.find(({ id }) => id === resource.workId)
+      const isMeeting =
+        base && isMeetingsBase(base) && carried.includes(meetingsEventRuzavureId(base.id))
+      if (!content.home || !isMeeting || (place === 'dock' && !isOwn(resource.id))) return carried
+      return [...carried, eventRuzavureId(content.home.storeId)]
+    },
+
+    /** Takes the person's note to a Desk of a workspace, and opens it there; answers its new id. */
+    async moveToDesk(
+      navigation: ContentNavigation,
+      note: PageResource,
+      desk: WorkResource,
+      policyId: string,
+      keyOf?: EventNoteMove['keyOf'],
+    ): Promise<string | undefined> {
+      const { moveToDesk } = await import('./move-to-desk.ts')
+      return moveToDesk(navigation, messages.value, { note, desk, policyId, keyOf })
+    },
 
     /** Opens the note beside the other tabs; the chosen Desk stays. */
     async open(navigation: ContentNavigation, event: EventTarget): Promise<void> {
@@ -187,7 +276,7 @@ export const useEventNotesStore = defineStore('event-notes', () => {
       if (id === undefined) return
       const storeId = navigation.storeOf(id) ?? navigation.home?.storeId
       const note =
-        content.resource(id) ?? (storeId ? await read(navigation, storeId, id) : undefined)
+        content.resource(id) ?? (storeId ? await readItem(navigation, storeId, id) : undefined)
       if (note) await navigation.select(note)
     },
 

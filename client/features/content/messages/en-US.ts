@@ -48,6 +48,8 @@ export const english = {
     events: 'Events',
     untitled: 'Event',
     meetings: 'Meetings',
+    bothWritten:
+      'This note is in the Desk’s Meetings already, and was changed there. Both stay as they are.',
   },
   saveStatus: {
     menu: 'Changes not saved',

@@ -66,6 +66,8 @@ export const portuguese: typeof english = {
     events: 'Eventos',
     untitled: 'Evento',
     meetings: 'Reuniões',
+    bothWritten:
+      'Esta nota já está nas Reuniões do Desk e foi alterada lá. As duas ficam como estão.',
   },
   saveStatus: {
     menu: 'Alterações não salvas',
