@@ -100,6 +100,16 @@ test('"/" offers the blocks, and stands for itself once they were declined', asy
   expect(await markdown(page)).toBe('# Title\n\n/etc and a / b')
 })
 
+test('a block is chosen by its name, however fast that is typed', async () => {
+  const page = await openNote()
+  for (const pause of [0, 60]) {
+    await page.keyboard.type('/heading 2', { delay: pause })
+    await write(page, '!Enter', 'Beds', '!Enter', '/quo', '!Enter', 'Dig', '!Enter', '!Enter')
+    expect(await markdown(page)).toMatch(/^## Beds\n\n> Dig/)
+    await clear(page)
+  }
+})
+
 test.each(['/tmp is full', '/home is here', '/ alone', '/to do'])(
   '%j is text from the letter on that no block begins with',
   async (text) => {

@@ -1,20 +1,26 @@
 /** Tells words behind a "/" from the name of a block, while the blocks are offered for it. */
+import { findLabel } from '../menu/typeahead.ts'
 
 export interface TypedSlash {
   /** What the offered blocks are called. */
   labels: () => readonly string[]
-  /** Whether the letters reach the list of blocks already. */
+  /** Whether the list of blocks has the keys already. Whoever types fast is ahead of it. */
   isListening: () => boolean
+  /** The letters so far mean this one of the blocks. */
+  onNamed: (place: number) => void
+  /** It was chosen before the list had the keys. */
+  onChosen: (place: number) => void
   /** The "/" was meant as it is, and this comes behind it. */
   onText: (typed: string) => void
   /** The "/" was taken back. */
   onErased: () => void
 }
 
-/** Hears every key first, until it is ended or has found text. */
+/** Hears every key first, until it is ended, or what was typed is settled. */
 export function followTypedSlash(slash: TypedSlash): () => void {
   const ended = new AbortController()
   let typed = ''
+  let named = -1
   const onKey = (event: KeyboardEvent) => {
     const { key, isComposing, altKey, ctrlKey, metaKey } = event
     if (isComposing) return
@@ -27,17 +33,26 @@ export function followTypedSlash(slash: TypedSlash): () => void {
     }
     if (altKey || ctrlKey || metaKey) return
     if (key === 'Backspace') {
-      if (typed !== '') typed = typed.slice(0, -1)
-      else take(event, slash.onErased)
+      take(event)
+      if (typed === '') settle(slash.onErased)
+      else typed = typed.slice(0, -1)
+    } else if (key === 'Enter' && !slash.isListening()) {
+      take(event)
+      settle(() => slash.onChosen(Math.max(0, named)))
     } else if (/^.$/su.test(key)) {
+      take(event)
       typed += key
-      const isName = slash.isListening() && slash.labels().some((label) => isNamed(label, typed))
-      if (!isName) take(event, () => slash.onText(typed))
+      // Nothing is called by a space, though names have some.
+      named = typed.startsWith(' ') ? -1 : findLabel(slash.labels(), typed.toLowerCase(), named)
+      if (named < 0) settle(() => slash.onText(typed))
+      else slash.onNamed(named)
     }
   }
-  const take = (event: KeyboardEvent, act: () => void) => {
+  const take = (event: KeyboardEvent) => {
     event.preventDefault()
     event.stopPropagation()
+  }
+  const settle = (act: () => void) => {
     ended.abort()
     act()
   }
@@ -49,13 +64,4 @@ export function followTypedSlash(slash: TypedSlash): () => void {
 function bringsText({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
   const isPaste = (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v'
   return isPaste || (shiftKey && key === 'Insert') || key === 'Process'
-}
-
-/** As the list of blocks finds them: by the beginning of a word, or one letter again and again. */
-function isNamed(label: string, typed: string): boolean {
-  if (/^\s|\s$/.test(typed)) return false
-  const [name, wanted] = [label.toLowerCase(), typed.toLowerCase()]
-  const letter = wanted.slice(0, 1)
-  if (letter.repeat(wanted.length) === wanted) return name.startsWith(letter)
-  return ` ${name}`.includes(` ${wanted}`)
 }

@@ -17,16 +17,23 @@ export function createTypeahead(): Typeahead {
     typed = (isAnew ? '' : typed) + key.toLowerCase()
     last = timeStamp
     list = entries[0]
-    const letter = typed[0] ?? ''
-    const repeated = [...typed].every((each) => each === letter)
     const current = entries.findIndex((entry) => entry === document.activeElement)
-    // One letter again and again goes around; a longer text may still mean what its first letter found.
-    const from = Math.max(0, repeated ? current + 1 : current)
-    return [...entries.slice(from), ...entries.slice(0, from)].find((entry) => {
-      const label = (entry.dataset['label'] ?? entry.textContent).trim().toLowerCase()
-      return repeated ? label.startsWith(letter) : hasWordFrom(label, typed)
-    })
+    const labels = entries.map((entry) => entry.dataset['label'] ?? entry.textContent)
+    return entries[findLabel(labels, typed, current)]
   }
+}
+
+/** Where the label is that the typed letters mean, counted from the current one; -1 when there is none. */
+export function findLabel(labels: readonly string[], typed: string, current: number): number {
+  const letter = typed[0] ?? ''
+  const repeated = [...typed].every((each) => each === letter)
+  // One letter again and again goes around; a longer text may still mean what its first letter found.
+  const from = Math.max(0, repeated ? current + 1 : current)
+  const isMeant = (place: number) => {
+    const label = labels[place]!.trim().toLowerCase()
+    return repeated ? label.startsWith(letter) : hasWordFrom(label, typed)
+  }
+  return labels.map((_, step) => (from + step) % labels.length).find(isMeant) ?? -1
 }
 
 export function isTypedLetter(event: KeyboardEvent): boolean {

@@ -53,7 +53,8 @@ export interface MenuPopup {
    * Opens at the pointer. The anchor gets the focus back; without one, the control under the pointer.
    */
   openAt: (event: MouseEvent, anchor?: HTMLElement) => void
-  openFor: (element: HTMLElement) => void
+  /** `onReady` is called once the popup has taken the focus. */
+  openFor: (element: HTMLElement, onReady?: () => void) => void
   close: (giveFocusBack?: boolean) => void
 }
 
@@ -87,9 +88,9 @@ export function useMenuPopup(owner: PopupOwner): MenuPopup {
     })
   }
 
-  function openFor(element: HTMLElement): void {
+  function openFor(element: HTMLElement, onReady?: () => void): void {
     const placement = { reference: element, side: 'bottom', align: 'start', offset: 4 } as const
-    void show({ placement, parent: floatingParent(element), anchor: element })
+    void show({ placement, parent: floatingParent(element), anchor: element }).then(onReady)
   }
 
   async function show(next: Opening): Promise<void> {

@@ -30,6 +30,7 @@ import { readItem } from './read-item.ts'
 /** How often a note on one event can be deleted and made again. */
 const GENERATIONS = 50
 const MOST = 10
+const NONE: string[] = []
 
 /** An event that has a note, or is to have one. */
 export interface EventTarget {
@@ -250,7 +251,7 @@ export const useEventNotesStore = defineStore('event-notes', () => {
      * lies; what records a meeting stays with the person's own.
      */
     pluginRuzavures(resource: ContentResource, place: 'section' | 'dock' = 'section'): string[] {
-      const carried = (resource.kind === 'page' && resource.ruzavures) || []
+      const carried = (resource.kind === 'page' && resource.ruzavures) || NONE
       const base = content.bases.find(({ id }) => id === resource.workId)
       const isMeeting =
         base && isMeetingsBase(base) && carried.includes(meetingsEventRuzavureId(base.id))
