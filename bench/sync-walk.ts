@@ -9,8 +9,11 @@ const [from = 1, count = 30] = process.argv.slice(2).map(Number)
 let saved = 0
 const failed: number[] = []
 for (let seed = from; seed < from + count; seed += 1) {
-  const kind = seed % 3 === 0 ? 'workspace' : 'personal'
-  const walk = { devices: 3, rounds: 30, changes: 10, kind, restores: seed % 2 === 0 } as const
+  // In turn: one person's store and one that several share, with and without backups.
+  const several = seed % 4 >= 2
+  const kind = several ? 'workspace' : 'personal'
+  const restores = seed % 2 === 0
+  const walk = { devices: 3, rounds: 30, changes: 10, kind, restores, several } as const
   try {
     saved += (await walkSync(seed, walk)).saved
   } catch (failure) {

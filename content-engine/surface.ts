@@ -218,6 +218,9 @@ export interface Replica {
   readonly next: SyncLogRequest
   /** What the origin's documents are to be asked to go with a page. */
   vectors(page: SyncPage): Record<string, string | null>
+  /** Documents that have to be read whole, since they say what the origin never took. */
+  outdated(limit: number): string[]
+  renew(ids: readonly string[], documents: SyncDocuments): void
   takeIn(request: SyncLogRequest, page: SyncPage, documents: SyncDocuments): void
   /** After the last page. Answers whether that was all; otherwise the log has to be asked once more. */
   settle(): boolean

@@ -5,6 +5,7 @@ import type { CommandHandlers } from '../apply/transaction.ts'
 import { RICH_KINDS, updateRichDocument, updateText } from '../documents/index.ts'
 import { checked } from '../refusal.ts'
 import { keepText } from './files.ts'
+import { keepDocument } from './notes.ts'
 
 export const documentCommands: CommandHandlers<'update-document'> = {
   'update-document'(transaction, { id, update }) {
@@ -20,6 +21,6 @@ export const documentCommands: CommandHandlers<'update-document'> = {
     const document = updateRichDocument(transaction.documents, item, change)
     if (!document) return
     if (item.kind === 'work') item.overview = document
-    else item.document = document
+    else keepDocument(item, document)
   },
 }

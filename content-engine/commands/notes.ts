@@ -1,8 +1,10 @@
 /** Folders and notes with what is written in them. */
 
+import type { FolderResource, PageResource } from '@zarvo/content-domain/resources'
+import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { storedTitle } from '@zarvo/contracts/daemon/content/title-mentions'
 import type { CommandHandlers } from '../apply/transaction.ts'
-import { rewriteRichDocument } from '../documents/index.ts'
+import { isBlank, rewriteRichDocument } from '../documents/index.ts'
 import { invalid } from '../refusal.ts'
 import { placeIn } from './places.ts'
 
@@ -42,6 +44,12 @@ export const noteCommands: CommandHandlers<'create-folder' | 'create-page' | 'se
 
   'set-page'(transaction, { id, document }) {
     const item = transaction.rewrite(id, 'page', 'folder')
-    item.document = rewriteRichDocument(transaction.documents, item, document)
+    keepDocument(item, rewriteRichDocument(transaction.documents, item, document))
   },
+}
+
+/** A folder that says nothing is as one in which nobody ever wrote, in every copy of the store. */
+export function keepDocument(item: PageResource | FolderResource, document: RichDocument): void {
+  if (item.kind === 'folder' && isBlank(document.editorState)) delete item.document
+  else item.document = document
 }

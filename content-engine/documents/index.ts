@@ -247,6 +247,12 @@ function documentOf(editorState: string): RichDocument {
   return document
 }
 
+/** Whether a document says nothing: one paragraph without a word, as every new one has. */
+export function isBlank(editorState: string): boolean {
+  const { children } = JSON.parse(editorState).root as { children: { children?: unknown[] }[] }
+  return children.every((block) => block.children?.length === 0)
+}
+
 function richDocumentOf(item: RichItem): RichDocument {
   return (item.kind === 'work' ? item.overview : item.document) ?? contentDocument()
 }

@@ -21,8 +21,9 @@ import type {
 } from '@zarvo/contracts/cloud/sync'
 import { CALENDAR_KINDS } from '@zarvo/contracts/daemon/content/calendar'
 import { isRecordKind } from '@zarvo/contracts/daemon/content/identity'
-import { contentDocument, type RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { TASK_KINDS } from '@zarvo/contracts/daemon/content/task-commands'
+import { isBlank } from '../documents/index.ts'
 import { enterFeed } from '../store/feed.ts'
 import {
   identityOf,
@@ -67,15 +68,7 @@ export function earlierIn(file: StoreFile): Earlier | undefined {
 /** What was written on General itself, which the other store has as well. */
 function overviewOf(file: StoreFile): RichDocument | undefined {
   const overview = itemHere(file, inboxIdOf(file.storeId))?.fields.overview as RichDocument
-  return overview && !isEmpty(overview) ? overview : undefined
-}
-
-const textOf = ({ editorState }: RichDocument) =>
-  (JSON.parse(editorState).root.children as object[]).map((block) => JSON.stringify(block)).join()
-
-function isEmpty(document: RichDocument): boolean {
-  const written = textOf(document)
-  return written === textOf(contentDocument()) || !/"(?:text|reference)":/.test(written)
+  return overview && !isBlank(overview.editorState) ? overview : undefined
 }
 
 /** All that a store holds, as commits for the store of an account; the bytes of its files are put out. */

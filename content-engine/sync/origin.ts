@@ -26,7 +26,7 @@ import { Access } from '../access.ts'
 import { commit } from '../apply/commit.ts'
 import { canBeShared, missingFrom, RICH_KINDS, sharedDocument } from '../documents/index.ts'
 import { mayRead, type Reading } from '../queries/reading.ts'
-import { carriedRuzavures } from '../queries/shared.ts'
+import { isCarried } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
 import { boundary, checked, conflict, ContentRefusal, invalid } from '../refusal.ts'
 import { beginEpoch, endOfFeed, epochOf } from '../store/feed.ts'
@@ -184,8 +184,7 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
   let passed = 0
   for (const row of rows) {
     const { node, state } = row
-    const isTold = state.erased === 0 && mayRead(reading, node)
-    if (isTold) {
+    if (state.erased === 0 && access.allows(node, 'viewer')) {
       const body = readBody(database, state.position)
       size += body.length
       if (size > SYNC_LIMITS.logBytes && items.length > 0) break
@@ -195,16 +194,9 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
     next = { changed: state.changed, position: state.position }
     passed += 1
   }
-  const carried = carriedRuzavures(
-    reading,
-    told.map(({ node }) => node).filter(({ policySource }) => policySource === 'own'),
-  )
-  for (const { id } of carried) {
-    const [found] = findNodes(database, file.storeId, 'WHERE id = ?', id)
-    if (found) items.push(syncItemOf(found, readBody(database, found.state.position)))
-  }
   const sequence = endOfFeed(database)
   const isFirst = request.after.changed === 0
+  const isLast = passed === rows.length && rows.length < SYNC_LIMITS.logCommits
   const me = viewer.accountId === undefined ? undefined : personOf(database, viewer.accountId)
   return {
     items,
@@ -216,12 +208,22 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
       ),
     documents: told.filter(({ written }) => written > request.since).map(({ node }) => node.id),
     next,
-    isLast: passed === rows.length && rows.length < SYNC_LIMITS.logCommits,
+    isLast,
+    ...(isLast && access.identity.kind === 'workspace' && { carried: carriedIn(reading) }),
     seen: { epoch: epochOf(database), sequence, operationId: operationAt(database, sequence) },
     policies: access.readablePolicies(),
     ...(me && { me }),
     ...(isFirst && workspaceOf(access.identity)),
   }
+}
+
+/** What the fields of readable records mean, where the rest of their base is not readable. */
+function carriedIn(reading: Reading): SyncItem[] {
+  const { file, access } = reading
+  const ruzavures = `WHERE kind = 'ruzavure' AND deletedAt IS NULL AND erased = 0`
+  return findNodes(file.database, file.storeId, ruzavures)
+    .filter(({ node }) => !access.allows(node, 'viewer') && isCarried(reading, node))
+    .map((found) => syncItemOf(found, readBody(file.database, found.state.position)))
 }
 
 function rowsAfter({ database, storeId }: StoreFile, { after, policyId }: SyncLogRequest): Row[] {

@@ -23,7 +23,7 @@ import { attentionIn, forgetRefused, refusedCommits } from './attention.ts'
 import { keepPending, type PendingRow } from './pending.ts'
 import { itemHere } from './rows.ts'
 import { makeRoom, settle, tryAgain } from './settling.ts'
-import { dropUnreadable, dropUntold, PageTaking } from './taking-in.ts'
+import { dropUnreadable, dropUntold, isOutdated, PageTaking } from './taking-in.ts'
 
 /** How far the copy has read its origin's feed. */
 interface Progress {
@@ -159,13 +159,30 @@ export function replicaOver(file: StoreFile): Replica {
         .filter(({ id, isShared }) => isShared && !hasSharedDocument(file, id))
         .map(({ id }) => id)
       const vectors = [...page.documents, ...lacking].map((id) => {
-        const vector = documentVector(file, id)
+        const vector = isOutdated(file, id) ? undefined : documentVector(file, id)
         return [id, vector ? Buffer.from(vector).toString('base64') : null] as const
       })
-      const anew = database
-        .all<{ itemId: string }>('SELECT itemId FROM documents WHERE changed = -1')
-        .map(({ itemId }) => [itemId, null] as const)
-      return Object.fromEntries([...vectors, ...anew])
+      return Object.fromEntries(vectors)
+    },
+
+    outdated: (limit) =>
+      database
+        .all<{ id: string }>(
+          'SELECT itemId AS id FROM documents WHERE changed = -1 ORDER BY itemId LIMIT ?',
+          limit,
+        )
+        .map(({ id }) => id),
+
+    renew(ids, documents) {
+      announcing(() => {
+        const arrivals = new Arrivals(file)
+        new PageTaking(file, arrivals).takeDocuments(documents)
+        // Those that the person may no longer read stay away with their items.
+        for (const id of ids) {
+          database.run('UPDATE documents SET changed = 0 WHERE itemId = ? AND changed = -1', id)
+        }
+        arrivals.finish()
+      })
     },
 
     takeIn(request, page, documents) {
@@ -177,7 +194,7 @@ export function replicaOver(file: StoreFile): Replica {
         if (page.me) keepPeople(file, [page.me])
         if (page.isLast && request.policyId === undefined) {
           if (before.startsOver) dropUntold(file, arrivals)
-          dropUnreadable(file, arrivals, page.policies, viewer())
+          dropUnreadable(file, arrivals, page)
         }
         keepProgress(after)
         arrivals.finish()
@@ -195,6 +212,8 @@ export function replicaOver(file: StoreFile): Replica {
         database.run('UPDATE uploads SET isThere = 0')
         database.run('UPDATE items SET changed = -1 WHERE erased = 0')
         database.run('UPDATE confirmed SET isUntold = 1')
+        // What others wrote may have been refused since.
+        database.run('UPDATE documents SET changed = -1')
         const { isFilled, policies } = progress()
         const seen = { epoch, sequence: 0, operationId: '' }
         keepProgress({ ...BEGINNING, seen, isFilled, policies, startsOver: true })

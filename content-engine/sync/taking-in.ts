@@ -4,19 +4,17 @@ import { digestOf } from '@zarvo/basics/node/digest'
 import { isOneOf } from '@zarvo/basics/values'
 import type { ContentKind } from '@zarvo/content-domain/resources'
 import type { SyncDocuments, SyncItem, SyncPage, SyncVersion } from '@zarvo/contracts/cloud/sync'
-import { Access } from '../access.ts'
 import {
   documentText,
   eraseSharedDocument,
   hasSharedDocument,
+  isBlank,
   RICH_KINDS,
   takeInDocument,
 } from '../documents/index.ts'
-import { isCarried } from '../queries/shared.ts'
 import type { StoreFile } from '../store/file.ts'
 import { findNode, findNodes } from '../store/items.ts'
 import { keepTyped, versionBytes } from '../store/versions.ts'
-import type { Viewer } from '../surface.ts'
 import type { Arrivals } from './arrivals.ts'
 import { itemHere, textField } from './rows.ts'
 
@@ -31,7 +29,6 @@ export class PageTaking {
   ) {}
 
   take(page: SyncPage, documents: SyncDocuments): void {
-    const { database } = this.file
     const kinds = new Map(page.items.map(({ id, kind }) => [id, kind as ContentKind]))
     for (const [id, change] of Object.entries(documents)) this.#merge(id, change, kinds.get(id))
     for (const item of page.items) {
@@ -41,7 +38,12 @@ export class PageTaking {
     for (const id of page.gone) if (!this.#confirm(id, undefined)) this.arrivals.remove(id)
     for (const version of page.versions) this.#keepVersion(version)
     for (const [id, text] of this.#texts) this.#keepText(id, text)
-    database.run('UPDATE documents SET changed = 0 WHERE changed = -1')
+  }
+
+  /** The same for documents alone. */
+  takeDocuments(documents: SyncDocuments): void {
+    for (const [id, change] of Object.entries(documents)) this.#merge(id, change)
+    for (const [id, text] of this.#texts) this.#keepText(id, text)
   }
 
   /** An item that changed here too is only put in its place once all has been read. */
@@ -50,13 +52,11 @@ export class PageTaking {
     return this.file.database.run(sql, item ? JSON.stringify(item) : null, id) > 0
   }
 
-  #merge(id: string, change: string, told: ContentKind | undefined): void {
+  #merge(id: string, change: string, told?: ContentKind): void {
     const { database, storeId } = this.file
     const kind = told ?? findNode(database, storeId, id)?.node.kind
     if (!kind) return
-    if (database.get('SELECT 1 FROM documents WHERE itemId = ? AND changed = -1', id)) {
-      eraseSharedDocument(this.file, id)
-    }
+    if (isOutdated(this.file, id)) eraseSharedDocument(this.file, id)
     this.#texts.set(id, takeInDocument(this.file, { id, kind }, Buffer.from(change, 'base64')))
   }
 
@@ -113,6 +113,12 @@ export class PageTaking {
   }
 }
 
+/** Whether a document says what the origin never took, and has to be read whole. */
+export function isOutdated({ database }: StoreFile, id: string): boolean {
+  const sql = 'SELECT 1 FROM documents WHERE itemId = ? AND changed = -1'
+  return database.get(sql, id) !== undefined
+}
+
 /** The item with what its shared document says here, which may be more than the origin knows. */
 export function withText(file: StoreFile, item: SyncItem, told?: string): SyncItem {
   const { isShared, ...whole } = item
@@ -121,6 +127,10 @@ export function withText(file: StoreFile, item: SyncItem, told?: string): SyncIt
   const field = textField(item.kind)
   const present = told === undefined ? itemHere(file, item.id)?.fields[field] : undefined
   const editorState = told ?? documentText(file, { id: item.id, kind: item.kind })
+  if (item.kind === 'folder' && editorState !== undefined && isBlank(editorState)) {
+    const { [field]: _blank, ...fields } = item.fields
+    return { ...whole, fields }
+  }
   const text = present ?? (editorState !== undefined && { version: 1, editorState })
   return { ...whole, fields: { ...item.fields, ...(text && { [field]: text }) } }
 }
@@ -137,21 +147,29 @@ export function dropUntold(file: StoreFile, arrivals: Arrivals): void {
   for (const { node } of untold) arrivals.remove(node.id)
 }
 
-/** What lies under policies that the person may no longer read. */
+/** What lies under policies that the person may no longer read, but for what records carry. */
 export function dropUnreadable(
   file: StoreFile,
   arrivals: Arrivals,
-  policies: readonly string[] | 'all',
-  viewer: Viewer,
+  { policies, carried = [] }: SyncPage,
 ): void {
   if (policies === 'all') return
   const { database, storeId } = file
   const readable = JSON.stringify(policies)
-  const hidden = `policyId NOT IN (SELECT value FROM json_each(?))`
-  const reading = { file, access: new Access(file, viewer) }
-  for (const { node } of findNodes(database, storeId, `WHERE erased = 0 AND ${hidden}`, readable)) {
-    if (isCarried(reading, node)) continue
-    const known = database.run('UPDATE confirmed SET item = NULL WHERE id = ?', node.id)
-    if (known === 0) arrivals.remove(node.id)
-  }
+  // Where an item lies that changed here too, the origin says.
+  database.run(
+    `UPDATE confirmed SET item = NULL
+      WHERE item ->> 'policyId' NOT IN (SELECT value FROM json_each(?))`,
+    readable,
+  )
+  const hidden = findNodes(
+    database,
+    storeId,
+    `WHERE erased = 0 AND policyId NOT IN (SELECT value FROM json_each(?))
+      AND id NOT IN (SELECT id FROM confirmed)`,
+    readable,
+  )
+  const kept = new Set(carried.map(({ id }) => id))
+  for (const { node } of hidden) if (!kept.has(node.id)) arrivals.remove(node.id)
+  for (const item of carried) arrivals.write(item)
 }

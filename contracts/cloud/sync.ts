@@ -195,6 +195,8 @@ export interface SyncPage {
   documents: string[]
   next: SyncPlace
   isLast: boolean
+  /** With the last page: Ruzavures that only show because a readable record carries them. */
+  carried?: SyncItem[]
   /** The feed's last entry when the page was read. */
   seen: SyncSeen
   /** The policies under which the account may read. */

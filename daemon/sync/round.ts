@@ -105,4 +105,10 @@ async function readAll(replica: Replica, link: OriginLink): Promise<void> {
     replica.takeIn(request, page, documents)
     isRead ||= page.isLast && request.policyId === undefined
   }
+  for (;;) {
+    const ids = replica.outdated(SYNC_LIMITS.logCommits)
+    if (ids.length === 0) return
+    const vectors = Object.fromEntries(ids.map((id) => [id, null]))
+    replica.renew(ids, await link.documents({ storeId: replica.next.storeId, vectors }))
+  }
 }

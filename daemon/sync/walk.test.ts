@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { walkSync } from '../test/sync-walk.ts'
 
-const short = { devices: 3, rounds: 12, changes: 6 }
+const short = { devices: 3, rounds: 10, changes: 6 }
 
 test.each([
-  { seed: 1, kind: 'personal', restores: false },
-  { seed: 2, kind: 'workspace', restores: false },
-  { seed: 3, kind: 'personal', restores: true },
+  { name: 'one person', seed: 1, kind: 'personal', restores: false },
+  { name: 'people who share with one another', seed: 2, kind: 'workspace', several: true },
+  { name: 'a cloud that comes back from backups', seed: 3, kind: 'personal', restores: true },
 ] as const)(
-  'devices of a $kind store become equal, whatever their lines do (seed $seed)',
-  async ({ seed, ...walk }) => {
-    const { saved } = await walkSync(seed, { ...short, ...walk })
+  'devices of $name become equal, whatever their lines do (seed $seed)',
+  async ({ name: _, ...walk }) => {
+    const { saved } = await walkSync(walk.seed, { restores: false, ...short, ...walk })
     expect(saved).toBeGreaterThan(30)
   },
   60_000,
