@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
-import { walkSync } from '../test/sync-walk.ts'
+import { type Walk, walkSync } from '../test/sync-walk.ts'
 
-const short = { devices: 3, rounds: 10, changes: 6 }
+const short: Walk = { devices: 3, rounds: 15, changes: 8, kind: 'personal', restores: false }
 
-test.each([
-  { name: 'one person', seed: 1, kind: 'personal', restores: false },
-  { name: 'people who share with one another', seed: 2, kind: 'workspace', several: true },
-  { name: 'a cloud that comes back from backups', seed: 3, kind: 'personal', restores: true },
-] as const)(
-  'devices of $name become equal, whatever their lines do (seed $seed)',
-  async ({ name: _, ...walk }) => {
-    const { saved } = await walkSync(walk.seed, { restores: false, ...short, ...walk })
+test.each<[string, number, Partial<Walk>]>([
+  ['one person', 1, {}],
+  ['people who share with one another', 2, { kind: 'workspace', several: true }],
+  ['one person whose cloud comes back from backups', 3, { restores: true }],
+])(
+  'devices of %s become equal, whatever their lines do (seed %i)',
+  async (_, seed, walk) => {
+    const { saved } = await walkSync(seed, { ...short, ...walk })
     expect(saved).toBeGreaterThan(30)
   },
   60_000,
