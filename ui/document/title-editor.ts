@@ -26,6 +26,7 @@ import {
   mergeRegister,
   PASTE_COMMAND,
   type PasteCommandType,
+  SKIP_DOM_SELECTION_TAG,
   RootNode,
 } from 'lexical'
 import type { FileIconSource, MentionKindSource } from '../mention/index.ts'
@@ -109,7 +110,11 @@ export function createTitleEditor(options: TitleEditorOptions): TitleEditor {
   return {
     editor,
     load(value) {
-      editor.update(() => loadTitle(value), { discrete: true, tag: [LOAD_TAG, HISTORY_MERGE_TAG] })
+      const hasFocus = editor.getRootElement()?.contains(document.activeElement)
+      // A new name that comes from elsewhere must not take the focus from where the person types.
+      const quiet = hasFocus ? [] : [SKIP_DOM_SELECTION_TAG]
+      const tag = [LOAD_TAG, HISTORY_MERGE_TAG, ...quiet]
+      editor.update(() => loadTitle(value), { discrete: true, tag })
     },
     read,
     destroy() {

@@ -78,6 +78,10 @@ test('everything goes by the keyboard', async () => {
     await expect.poll(() => focused(page), { message: key }).toBe(name)
   }
 
+  // Its own page follows what is typed here, and leaves the focus where it is.
+  await page.keyboard.press('Enter')
+  await page.getByRole('textbox', { name: 'Folder name' }).click()
+  await row(page, 'Seeds').focus()
   await page.keyboard.press('F2')
   await tree(page).getByRole('textbox').waitFor()
   await page.keyboard.type('A bed')
