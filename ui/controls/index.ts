@@ -1,5 +1,6 @@
 export { default as EditorSwitch } from './EditorSwitch.vue'
 export { default as EditorTab } from './EditorTab.vue'
 export { default as FormError } from './FormError.vue'
+export { default as IconButton } from './IconButton.vue'
 export { default as PasswordInput } from './PasswordInput.vue'
 export { default as StatusIndicator } from './StatusIndicator.vue'
