@@ -23,6 +23,9 @@ const MOST_UNSENT = 1024 * 1024
 /** A device's credit goes back to the environment in portions: one message for many. */
 const PORTION = LINK_CREDIT / 8
 
+/** What every reason of a closed socket has room for, in characters of up to three bytes. */
+const MAX_REASON = 41
+
 /** How an environment may close a channel. */
 const CLOSES: number[] = [RELAY_CLOSE.closed, RELAY_CLOSE.invalid, RELAY_CLOSE.replaced]
 
@@ -104,7 +107,8 @@ export class Environment {
     else if (kind === 'close') {
       const { code, reason } = readClose(content)
       this.#channels.delete(id)
-      channel.device.close(CLOSES.includes(code) ? code : RELAY_CLOSE.invalid, reason)
+      const known = CLOSES.includes(code) ? code : RELAY_CLOSE.invalid
+      channel.device.close(known, reason.slice(0, MAX_REASON))
     }
   }
 

@@ -1,9 +1,9 @@
 import { once } from 'node:events'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { createServer, get, type Server } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { relayPath, relaySocketUrl } from '@zarvo/contracts/relay'
-import { linkMessage, readClose, readLinkMessage } from '@zarvo/contracts/relay/link'
+import { closeContent, linkMessage, readClose, readLinkMessage } from '@zarvo/contracts/relay/link'
 import { readTicket, signTicket } from '@zarvo/contracts/relay/tickets'
 import { relayChallenge } from '@zarvo/sync-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -12,6 +12,12 @@ import { testEnvironment as environmentId, testKey } from '../sync-core/testing.
 import { type Relay, startRelay } from './index.ts'
 
 const SECRET = 'shared'
+const UPGRADE = {
+  connection: 'upgrade',
+  upgrade: 'websocket',
+  'sec-websocket-version': '13',
+  'sec-websocket-key': 'AAAAAAAAAAAAAAAAAAAAAA==',
+}
 const server = testKey(2)
 let relay: Relay
 let cloud: Server
@@ -145,4 +151,19 @@ test('so many devices come in at once, and no more', async () => {
   await vi.waitFor(() => expect(devices.filter(({ heard }) => heard[0] === '4429')).toHaveLength(2))
   environment.socket.close()
   for (const device of devices) await vi.waitFor(() => expect(device.heard).toHaveLength(1))
+})
+
+test('nobody ends it for the others', async () => {
+  const environment = await connectServer()
+  // No address, as only a program of one's own can ask for.
+  const path = '//['
+  const request = get({ host: '127.0.0.1', port: relay.port, path, headers: UPGRADE })
+  const [, stranger] = (await once(request, 'upgrade')) as [unknown, Socket]
+  stranger.destroy()
+  const device = dial('channel', channelTicket())
+  await vi.waitFor(() => expect(environment.frames).toHaveLength(1))
+  const { channel } = readLinkMessage(environment.frames[0]!)!
+  const close = closeContent({ code: 4000, reason: 'é'.repeat(200) })
+  environment.socket.send(linkMessage('close', channel, close))
+  await vi.waitFor(() => expect(device.heard).toEqual([expect.stringMatching(/^4000 é+$/)]))
 })

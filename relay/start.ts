@@ -144,9 +144,14 @@ const PLACE = /^\/environments\/([^/]+)\/(connect|channel|control)$/
 
 /** Which route of an environment a request names; none for anything else. */
 function placeOf({ url = '/' }: IncomingMessage) {
-  const { pathname, searchParams: query } = new URL(url, 'http://relay')
-  const [, environmentId = '', route = ''] = PLACE.exec(pathname) ?? []
-  return { environmentId, query, route: route as keyof typeof RELAY_ROUTES | '' }
+  // Anybody can ask for anything, also for what is no address.
+  const [path = '', query] = url.split('?', 2)
+  const [, environmentId = '', route = ''] = PLACE.exec(path) ?? []
+  return {
+    environmentId,
+    query: new URLSearchParams(query),
+    route: route as keyof typeof RELAY_ROUTES | '',
+  }
 }
 
 function tokenIn(body: string): unknown {

@@ -3,6 +3,8 @@
  * is a byte for its kind, the channel's id and the content; texts are heartbeats and news.
  */
 
+import { fieldsOf } from '@zarvo/basics/json'
+
 export const LINK = {
   /** A device opened a channel. */
   open: 1,
@@ -51,6 +53,15 @@ export function readLinkMessage(bytes: Uint8Array): LinkMessage | undefined {
 const KINDS = Object.fromEntries(
   Object.entries(LINK).map(([kind, byte]) => [byte, kind]),
 ) as Partial<Record<number, LinkKind>>
+
+/** What a text tells the environment; nothing when it tells nothing. */
+export function readNews(text: string): unknown {
+  try {
+    return fieldsOf(JSON.parse(text)).type
+  } catch {
+    return undefined
+  }
+}
 
 export interface LinkClose {
   code: number

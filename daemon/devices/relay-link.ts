@@ -2,7 +2,6 @@
 
 import { wait } from '@zarvo/basics/node/wait'
 import { Pauses } from '@zarvo/basics/pauses'
-import { fieldsOf } from '@zarvo/basics/json'
 import type { EnvironmentAccess } from '@zarvo/contracts/daemon/environment-access'
 import { RELAY_CLOSE, RELAY_HEARTBEAT, RELAY_LIMITS, relaySocketUrl } from '@zarvo/contracts/relay'
 import {
@@ -11,6 +10,7 @@ import {
   linkMessage,
   readCredit,
   readLinkMessage,
+  readNews,
 } from '@zarvo/contracts/relay/link'
 import { relayChallenge, toBase64url } from '@zarvo/sync-core'
 import { WebSocket } from 'ws'
@@ -78,13 +78,9 @@ export class RelayLink {
         return null
       })
       if (access && !signal.aborted) {
-        const url = relaySocketUrl(
-          access.relay,
-          'connect',
-          this.#host.key.environmentId,
-          access.ticket,
-        )
-        const code = await this.#connect(url, () => pauses.reset())
+        // It fails for what is no address.
+        const connection = this.#connect(access, () => pauses.reset())
+        const code = await connection.catch(() => undefined)
         if (code === RELAY_CLOSE.revoked && !signal.aborted) {
           this.#become('revoked')
           return this.#host.expelled()
@@ -98,7 +94,11 @@ export class RelayLink {
   }
 
   /** Serves one connection until it ends, and answers its close code. */
-  #connect(url: string, ready: () => void): Promise<number> {
+  async #connect(
+    { relay, ticket }: { relay: string; ticket: string },
+    ready: () => void,
+  ): Promise<number> {
+    const url = relaySocketUrl(relay, 'connect', this.#host.key.environmentId, ticket)
     const socket = new WebSocket(url, {
       maxPayload: RELAY_LIMITS.frameBytes,
       perMessageDeflate: false,
@@ -123,7 +123,7 @@ export class RelayLink {
           isProven = true
           void this.#prove(socket, text)
         } else if (text !== RELAY_HEARTBEAT.pong) {
-          if (fieldsOf(JSON.parse(text)).type === 'ready') {
+          if (readNews(text) === 'ready') {
             ready()
             this.#become('online')
           }
