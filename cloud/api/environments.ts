@@ -112,12 +112,8 @@ export const environmentLogic: EnvironmentMethods = {
       accountId,
     )
     if (removed === 0) throw unknownEnvironment()
-    const keyring = new Keyring(database, accountId)
-    const keys = [...keyring.trusted().values()].filter(
+    new Keyring(database, accountId).removeWhere(
       (key) => key.environmentId === environmentId,
-    )
-    keyring.remove(
-      keys.map(({ fingerprint }) => fingerprint),
       removal && recordIn(removal),
     )
     afterwards.push(() => {

@@ -6,6 +6,7 @@ import { repo } from 'remult'
 import { useOnDevice } from '../accounts/sessions.ts'
 import { CallRefusal } from '../base/refusal.ts'
 import { newSecret } from '../base/secrets.ts'
+import { Keyring, recordIn, tellEnvironments } from '../environments/index.ts'
 import { currentCall } from './call.ts'
 
 export const deviceLogic: DeviceDomain = {
@@ -59,26 +60,35 @@ export const syncLogic: SyncDomain = {
     )
   },
 
-  async revokeDevice({ deviceId }) {
+  async revokeDevice({ deviceId, removal }) {
     const { caller, cloud, afterwards } = currentCall()
+    const { accountId } = caller
+    const { database, relay } = cloud
     const now = cloud.now().getTime()
-    const revoked = cloud.database.run(
+    const revoked = database.run(
       `UPDATE devices SET status = 'revoked', revoked_at = ifnull(revoked_at, ?)
        WHERE id = ? AND account_id = ?`,
       now,
       String(deviceId),
-      caller.accountId,
+      accountId,
     )
     if (revoked === 0) throw unknownDevice()
-    const removed = cloud.database.all<{ id: string }>(
+    const removed = database.all<{ id: string }>(
       `UPDATE environments SET status = 'removed', removed_at = ifnull(removed_at, ?)
        WHERE device_id = ? RETURNING id`,
       now,
       deviceId,
     )
+    const environments = new Set(removed.map(({ id }) => id))
+    new Keyring(database, accountId).removeWhere(
+      (key) => key.deviceId === deviceId || environments.has(key.environmentId ?? ''),
+      removal && recordIn(removal),
+    )
     afterwards.push((streams) => {
       streams.remove(deviceId)
-      for (const { id } of removed) cloud.relay.tell(id, 'revoked')
+      for (const id of environments) relay.tell(id, 'revoked')
+      // They end the channels that the device has open.
+      tellEnvironments(database, relay, accountId, 'keyring')
     })
   },
 

@@ -1,4 +1,4 @@
-import { EnvironmentController } from '@zarvo/contracts/cloud'
+import { EnvironmentController, SyncController } from '@zarvo/contracts/cloud'
 import {
   ENVIRONMENT_LINK_PATH,
   ENVIRONMENT_SIGNATURE_HEADER,
@@ -91,6 +91,18 @@ const genesis = () => testRecord(desktopKey, desktopKey, { accountId })
 const member = (key: TestKey, by: TestKey, deviceId?: string) =>
   testRecord(key, by, { accountId, deviceId })
 
+/** Keeps every other key of the keyring. */
+async function removalOf(key: TestKey, by: TestKey, listing: KeyringRecords) {
+  const trusted = verifyKeyring({ ...listing, anchor: desktopKey.fingerprint, accountId })
+  const removed = [key.fingerprint]
+  const [keep, at] = [removalKeep(trusted, removed), new Date(now).toISOString()]
+  return signKeyringRemoval(
+    { v: 1, kind: 'removal', accountId, removed, keep, by: by.fingerprint, at },
+    by.sign,
+    by.publicKey,
+  )
+}
+
 test('a computer is enrolled by who holds its key, and asks by itself from then on', async () => {
   const refused = enroll(ada, desktopId, desktopKey, { signer: thief })
   await expect(refused).rejects.toMatchObject({ status: 403 })
@@ -134,22 +146,7 @@ test('the keyring takes what its own keys have signed, and nothing else', async 
   const listing: KeyringRecords = (await ask('keyring')).json
   expect(listing.records).toEqual([await genesis(), phone])
 
-  const trusted = verifyKeyring({ ...listing, anchor: desktopKey.fingerprint, accountId })
-  const removed = [desktopKey.fingerprint]
-  const at = new Date(now).toISOString()
-  const removal = await signKeyringRemoval(
-    {
-      v: 1,
-      kind: 'removal',
-      accountId,
-      removed,
-      keep: removalKeep(trusted, removed),
-      by: phoneKey.fingerprint,
-      at,
-    },
-    phoneKey.sign,
-    phoneKey.publicKey,
-  )
+  const removal = await removalOf(desktopKey, phoneKey, listing)
   const remove = (fingerprint: string, signed: typeof removal) =>
     call(ada).call(EnvironmentController.removeKey, undefined, { fingerprint, removal: signed })
   const forged = { ...removal, signature: phone.signature }
@@ -210,4 +207,30 @@ test('a computer that asks to join is let in by the record of its own key', asyn
     },
   )
   expect((await ask('joins')).json).toEqual({ requests: [] })
+})
+
+test('a device that is removed takes its keys along, and none that it let in', async () => {
+  const ask = await enroll(ada, desktopId, desktopKey)
+  const laptop = await cloud.device(ada, 'Laptop')
+  const askLaptop = await enroll(laptop, laptopId, laptopKey)
+  const records = [
+    await testRecord(desktopKey, desktopKey, { accountId, deviceId: ada.deviceId }),
+    // A phone brought it in, and does not know whose it is.
+    await testRecord(laptopKey, desktopKey, {
+      accountId,
+      role: 'environment',
+      environmentId: laptopId,
+    }),
+    await member(thief, desktopKey, laptop.deviceId),
+    await member(phoneKey, thief),
+  ]
+  for (const record of records) expect((await ask('addRecord', { record })).status).toBe(200)
+  const listing: KeyringRecords = (await ask('keyring')).json
+  const removal = await removalOf(thief, desktopKey, listing)
+  const { deviceId } = laptop
+  await call(ada).call(SyncController.revokeDevice, undefined, { deviceId, removal })
+  expect((await askLaptop('keyring')).status).toBe(401)
+  const after: KeyringRecords = (await ask('keyring')).json
+  const left = verifyKeyring({ ...after, anchor: desktopKey.fingerprint, accountId })
+  expect([...left.keys()]).toEqual([desktopKey.fingerprint, phoneKey.fingerprint])
 })

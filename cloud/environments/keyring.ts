@@ -7,6 +7,7 @@ import { fieldsOf } from '@zarvo/basics/json'
 import type { KeyringRecords } from '@zarvo/contracts/cloud/environment-link'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import {
+  type KeyringMember,
   keyringRecordSignedBy,
   keyringRemovalSignedBy,
   publicKeyFrom,
@@ -75,15 +76,26 @@ export class Keyring {
     )
   }
 
+  /** Strikes trusted keys. */
+  removeWhere(isGone: (key: KeyringMember) => boolean, removal?: SignedRecord): void {
+    const gone = [...this.trusted().values()].filter(isGone)
+    this.remove(
+      gone.map(({ fingerprint }) => fingerprint),
+      removal,
+    )
+  }
+
   /** Strikes keys. A signed removal keeps those that they let in. */
   remove(fingerprints: readonly string[], removal?: SignedRecord): void {
+    if (fingerprints.length === 0) return
     const { accountId, database } = this
     if (removal) {
       const { removed, by } = read(() => readKeyringRemoval(removal)).removal
       // Devices cannot tell whether the signer was trusted at the time.
       const signer = this.trusted().get(by)
-      const isWhole = fingerprints.every((fingerprint) => removed.includes(fingerprint))
-      if (!signer || !isWhole || !keyringRemovalSignedBy(removal, signer.publicKey)) throw outside()
+      // Only the cloud knows which machine belongs to which device.
+      const isMeant = fingerprints.some((fingerprint) => removed.includes(fingerprint))
+      if (!signer || !isMeant || !keyringRemovalSignedBy(removal, signer.publicKey)) throw outside()
       database.run(
         'INSERT INTO keyring_removals (account_id, body, signature) VALUES (?, ?, ?)',
         accountId,

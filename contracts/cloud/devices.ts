@@ -16,6 +16,7 @@ import {
   optionalText,
   text,
 } from './entity.ts'
+import type { SignedRecord } from '../relay/index.ts'
 
 export const devicePlatforms = ['linux', 'macos', 'windows', 'android', 'ios'] as const
 export type DevicePlatform = (typeof devicePlatforms)[number]
@@ -85,7 +86,11 @@ export interface SyncMethods {
     name: string
     platform: DevicePlatform
   }): Promise<{ deviceId: string; credential: string }>
-  revokeDevice(argument: { deviceId: string }): Promise<void>
+  /**
+   * The device's keys leave the keyring with it. A removal that a trusted key has signed keeps those
+   * that they let in.
+   */
+  revokeDevice(argument: { deviceId: string; removal?: SignedRecord }): Promise<void>
   /** Parks the calling device, known by its credential. */
   signOutDevice(): Promise<void>
   /** Takes a device back, proven by the credential that it kept, and gives it a new one. */

@@ -37,6 +37,7 @@ async function start(options: Parameters<typeof testCloud>[0] = {}) {
 const environment: OwnEnvironment = {
   follow: () => undefined,
   answer: () => Promise.reject(new Error('Nobody asks.')),
+  signRemovalOf: () => Promise.resolve(undefined),
 }
 
 let isAway = false

@@ -149,7 +149,12 @@ export function accountModule(context: Context, options: AccountOptions): StartM
       'remove-picture': () => changeProfile({ picture: null }),
       async sync({ sync }) {
         const signedIn = account.read()
-        return signedIn && { sync: await options.sync.answer(sync, signedIn) }
+        if (!signedIn) return undefined
+        const { type, deviceId } = sync
+        const isRemoval = type === 'remove-device'
+        const removal = isRemoval && (await options.environment.signRemovalOf(String(deviceId)))
+        const command = removal ? { ...sync, removal } : sync
+        return { sync: await options.sync.answer(command, signedIn) }
       },
       environment: async ({ environment }) => ({
         environment: await options.environment.answer(environment),

@@ -9,6 +9,7 @@ import type {
   EnvironmentAccess,
   EnvironmentCommand,
 } from '@zarvo/contracts/daemon/environment-access'
+import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
@@ -29,6 +30,8 @@ export interface OwnEnvironment {
   /** Hears who is signed in from now on. `isNew` tells that the person has just signed in. */
   follow(ask: AskEnvironments | undefined, isNew: boolean): void
   answer(command: EnvironmentCommand): Promise<EnvironmentAccess>
+  /** Signs the keys of a device out of the keyring; nothing where this computer cannot. */
+  signRemovalOf(deviceId: string): Promise<SignedRecord | undefined>
 }
 
 /** The person as content and other devices know them. */

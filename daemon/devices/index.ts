@@ -207,6 +207,12 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
       return { ...status(), ...answer }
     },
 
+    async signRemovalOf(deviceId) {
+      const keys = [...(keyring?.trusted.values() ?? [])]
+      const own = keys.filter((one) => one.deviceId === deviceId)
+      return keyring?.signRemoval(own.map(({ fingerprint }) => fingerprint))
+    },
+
     module: async () => {
       direct = await openDirectChannels(channels, ownKey().environmentId)
       const rounds = setInterval(() => {

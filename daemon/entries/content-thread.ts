@@ -7,6 +7,7 @@ import { randomBytes } from 'node:crypto'
 import { parentPort } from 'node:worker_threads'
 import type { JsonObject } from '@zarvo/basics/json'
 import type { SyncCommand } from '@zarvo/contracts/daemon/account'
+import type { SignedRecord } from '@zarvo/contracts/relay'
 import { CloudPlace } from '../account/cloud-place.ts'
 import { Cloud } from '../account/cloud.ts'
 import { openAccount } from '../account/index.ts'
@@ -47,8 +48,9 @@ async function respond(question: JsonObject): Promise<unknown> {
   if (type === 'hear') return follower?.hear(question.change as StoreChange | undefined)
   if (type === 'leave') return follower?.leave(question.discardUnsent === true)
   if (follower) return follower.answer(question as SyncCommand)
-  if (type === 'remove-device') await devices.remove(String(question.deviceId))
-  else if (type !== 'devices') return answerQuestion(question, context)
+  if (type === 'remove-device') {
+    await devices.remove(String(question.deviceId), question.removal as SignedRecord | undefined)
+  } else if (type !== 'devices') return answerQuestion(question, context)
   return { devices: await devices.list(context.use(openAccount).person()?.deviceId ?? '') }
 }
 

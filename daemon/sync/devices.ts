@@ -2,13 +2,15 @@
 
 import type { Device } from '@zarvo/contracts/cloud/devices'
 import type { SyncDevice } from '@zarvo/contracts/daemon/account'
+import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Cloud, Secrets } from '../account/index.ts'
 import { within } from '../base/within.ts'
 
 export interface AccountDevices {
   /** The list, or the last one when the cloud does not answer soon: a window waits for it to open. */
   list(deviceId: string): Promise<SyncDevice[]>
-  remove(deviceId: string): Promise<void>
+  /** The removal of its keys is signed by this computer, where that is in the keyring. */
+  remove(deviceId: string, removal?: SignedRecord): Promise<void>
 }
 
 const PATIENCE = 3000
@@ -28,6 +30,7 @@ export function devicesAt(cloud: Cloud, secrets: () => Secrets | undefined): Acc
         .filter(({ status }) => status === 'active')
         .map(({ id, name, platform }) => ({ id, name, platform, thisDevice: id === ownId }))
     },
-    remove: (deviceId) => cloud.call('revokeDevice', secrets() ?? { session: '' }, { deviceId }),
+    remove: (deviceId, removal) =>
+      cloud.call('revokeDevice', secrets() ?? { session: '' }, { deviceId, removal }),
   }
 }

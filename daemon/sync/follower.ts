@@ -10,6 +10,7 @@ import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY } from '@zarvo/basics/time'
 import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
+import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Store } from '@zarvo/content-engine'
 import { type Cloud, openAccount, type Secrets, type SignedIn } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
@@ -252,9 +253,9 @@ export function openFollower(
       // What joins is sent once the copy is whole.
       if (!failure && copies.startPersonal(signedIn).replica.pending > 0) failure = await run()
     },
-    async 'remove-device'({ deviceId }) {
+    async 'remove-device'({ deviceId, removal }) {
       try {
-        await devices.remove(String(deviceId))
+        await devices.remove(String(deviceId), removal as SignedRecord | undefined)
       } catch (reason) {
         failure = reason instanceof Refusal ? 'refused' : 'offline'
       }

@@ -62,10 +62,10 @@ function withCloudHere(context: Context, device: DeviceDescription, ask: AskCont
   const state = context.use(openState)
 
   async function devicesAfter(command: SyncCommand, ownId: string): Promise<Partial<SyncStatus>> {
-    const { type, deviceId } = command
+    const { type, deviceId, removal } = command
     const isRemoval = type === 'remove-device'
     try {
-      const answer = await ask(isRemoval ? { type, deviceId } : { type: 'devices' })
+      const answer = await ask(isRemoval ? { type, deviceId, removal } : { type: 'devices' })
       if (answer.devices?.length) return answer
     } catch (failure) {
       if (isRemoval) log.fault(failure)

@@ -37,7 +37,11 @@ export async function testDevice(name: string, origin: string) {
     else return follower.answer(question as SyncCommand)
     return {}
   })
-  const environment = { follow: () => undefined, answer: () => Promise.reject(new Error()) }
+  const environment = {
+    follow: () => undefined,
+    answer: () => Promise.reject(new Error()),
+    signRemovalOf: () => Promise.resolve(undefined),
+  }
   const begin = accountModule(context, { cloud: place, fetch: reach, device, sync, environment })
   const module = await begin({ tell: () => undefined, moved: () => undefined })
 
