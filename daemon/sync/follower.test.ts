@@ -6,6 +6,7 @@ import { openTables } from '@zarvo/cloud/base/tables'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { createStore } from '@zarvo/content-engine'
+import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import { inboxIdOf, predicatesIdOf } from '@zarvo/content-engine/store/file'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
 import { general, workspaceIdentity } from '@zarvo/content-engine/test/workspace'
@@ -47,8 +48,8 @@ async function makeNote() {
 
 const openAccountOf = ({ context }: TestDevice) => context.use(openAccount).person()!
 
-const open = ({ store, context }: TestDevice) =>
-  new OpenDocument(store(), note, { viewer: context.use(openAccount).person()! })
+const open = ({ store, context }: TestDevice, id = note) =>
+  new OpenDocument(store(), id, { viewer: context.use(openAccount).person()! })
 
 test('two devices write in one page while neither reaches the cloud, and meet in one text', async () => {
   await makeNote()
@@ -74,6 +75,41 @@ test('two devices write in one page while neither reaches the cloud, and meet in
   expect(desk.read(note)).toMatchObject({ title: 'Beans plan' })
   expect(laptop.read(note)).toMatchObject({ title: 'Beans plan' })
   expect(await laptop.sync()).toMatchObject({ state: 'synced', pending: 0, attention: [] })
+})
+
+test('what two devices make alike or add to one thing stays whole', async () => {
+  await makeNote()
+  const [base, people, today] = [randomUUID(), randomUUID(), randomUUID()]
+  const ruzavure = defaultRuzavure('People')
+  desk.save(
+    { type: 'create-work', id: base, title: 'Base', container: 'base' },
+    { type: 'create-ruzavure', id: people, baseId: base, ruzavure },
+  )
+  await vi.waitFor(() => expect(laptop.read(people)).toBeTruthy(), 10_000)
+  desk.line.isCut = laptop.line.isCut = true
+  for (const [device, name] of [
+    [desk, 'Mail'],
+    [laptop, 'Phone'],
+  ] as const) {
+    const field = { id: randomUUID(), name, type: 'text' } as const
+    const fields = [...ruzavure.fields, field]
+    const document = contentDocument('Today')
+    device.save({ type: 'set-ruzavure', id: people, ruzavure: { ...ruzavure, fields } })
+    device.save({ type: 'create-page', id: today, parentId: garden, title: 'Today', document })
+    const page = open(device, today)
+    page.write(1, name)
+    page.save()
+  }
+  desk.line.isCut = laptop.line.isCut = false
+  for (const device of [desk, laptop, desk]) await device.sync('prepare')
+  for (const device of [desk, laptop]) {
+    const item = device.read(people)
+    const names = item.kind === 'ruzavure' ? item.fields.map((field) => field.name) : []
+    expect(names).toEqual(expect.arrayContaining(['Mail', 'Phone']))
+    const { page } = open(device, today)
+    expect(page.split('\n').filter(Boolean).toSorted()).toEqual(['Mail', 'Phone', 'Today'])
+    expect(await device.sync()).toMatchObject({ state: 'synced' })
+  }
 })
 
 test('what no longer fits waits for the person, who can export it, try again and give it up', async () => {
