@@ -92,5 +92,6 @@ try {
   )
   if (lacking.some((count) => count !== 0)) throw new Error('Acknowledged changes are missing.')
 } finally {
-  await Promise.all([first, second].map((service) => service?.remove()))
+  await second?.remove()
+  await first.remove()
 }
