@@ -97,7 +97,7 @@ export function openFollower(
 
   function isDue({ identity: { storeId }, replica }: Store): boolean {
     const known = replica.seen?.sequence ?? 0
-    return isAllDue || !replica.isFilled || replica.pending > 0 || (heard.get(storeId) ?? 0) > known
+    return !replica.isFilled || replica.pending > 0 || (heard.get(storeId) ?? 0) > known
   }
 
   function stateOf(signedIn: SignedIn, store: Store | undefined): SyncStatus['state'] {
@@ -146,21 +146,21 @@ export function openFollower(
     return reason instanceof Unreachable ? 'offline' : 'unexpected'
   }
 
-  async function followAll(signedIn: SignedIn) {
+  /** One round for each store that needs one, or for all that there are. */
+  async function followStores(signedIn: SignedIn, all: boolean) {
     const follow = async (store: Store) => {
-      if (!isDue(store)) return
+      if (!all && !isDue(store)) return
       const isNew = !allOf(signedIn).includes(store)
       await runRound(store, link, stores.bytes)
       if (isNew) copies.hold(store, signedIn)
     }
     await follow(copies.personal(signedIn) ?? copies.startPersonal(signedIn))
-    const { begun, gone } = isAllDue ? await copies.compare(signedIn) : { begun: [], gone: [] }
+    const { begun, gone } = all ? await copies.compare(signedIn) : { begun: [], gone: [] }
     for (const store of gone) {
       if (hasUnsent(store)) keepUnsent(folder.backups, unsentOf([store], signedIn), now())
       copies.erase(store)
     }
     for (const store of [...copies.shared(signedIn), ...begun]) await follow(store)
-    isAllDue = false
   }
 
   /** One round at a time. Answers why it failed, if it did. */
@@ -177,8 +177,10 @@ export function openFollower(
       }
       began = performance.now()
       const shown = setTimeout(tellIfChanged, UNNOTICED + 1)
+      const all = isAllDue
+      isAllDue = false
       try {
-        await followAll(signedIn)
+        await followStores(signedIn, all)
         isReached = true
         pauses.reset()
         return undefined
@@ -187,6 +189,7 @@ export function openFollower(
         const found = failureOf(reason)
         if (found === 'unexpected') log.fault(reason)
         isReached = false
+        isAllDue ||= all
         later(pauses.next())
         return found
       } finally {
@@ -329,6 +332,7 @@ export function openFollower(
     line = new AbortController()
     await turns.run(() => all.forEach(copies.erase))
     isAllDue = true
+    failure = undefined
   }
 
   function hear(change?: StoreChange) {
