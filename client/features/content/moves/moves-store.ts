@@ -11,7 +11,7 @@ import type { ContentNavigation } from '../navigation/index.ts'
 import { above, type Container } from './containers.ts'
 import { pasteCopies } from './copies.ts'
 import { loadContents } from './loading.ts'
-import { isRefused, moveRoute } from './routes.ts'
+import { isRefused, type MoveRoute, moveRoute } from './routes.ts'
 
 export interface PendingMove {
   navigation: ContentNavigation
@@ -59,16 +59,15 @@ export const useContentMovesStore = defineStore('content-moves', () => {
   function run({ navigation, items, container, reveal }: Omit<PendingMove, 'crossing'>): void {
     reveal?.()
     const chain = above(navigation, container)
+    const going: { [Route in MoveRoute]?: ContentResource[] } = {}
     for (const { id } of items) {
       // Much may have changed while the person was asked.
       const item = navigation.resource(id)
-      if (!item) continue
-      const route = moveRoute(navigation, item, container, chain)
-      if (route === 'move') void navigation.moveResource(item, container.id)
-      else if (route === 'share') {
-        void navigation.moveResource(item, container.id, { share: true })
-      } else if (route === 'transfer') void transfer(navigation, item, container)
+      if (item) (going[moveRoute(navigation, item, container, chain)] ??= []).push(item)
     }
+    void navigation.moveResources(going.move ?? [], container.id)
+    void navigation.moveResources(going.share ?? [], container.id, { share: true })
+    for (const item of going.transfer ?? []) void transfer(navigation, item, container)
   }
 
   /** The original goes only once all of it was saved in the other store. */

@@ -298,9 +298,15 @@ export interface NoteChanges {
   createShortcut(target: ContentResource, container: ContentResource): Promise<string | undefined>
   isShortcutTarget(resource: ContentResource): boolean
   deleteResource(target: ContentResource): Promise<boolean>
+  deleteResources(targets: readonly ContentResource[]): Promise<boolean>
   /** `share` says that the person agreed to the access of the new place. */
   moveResource(
     target: ContentResource,
+    destinationId: string,
+    options?: { share?: boolean },
+  ): Promise<boolean>
+  moveResources(
+    targets: readonly ContentResource[],
     destinationId: string,
     options?: { share?: boolean },
   ): Promise<boolean>

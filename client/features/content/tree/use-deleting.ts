@@ -35,7 +35,7 @@ export function useDeleting(navigation: ContentNavigation, clearPicks: () => voi
     error.value = ''
     const isPicked = rows.length > 1
     if (items.every(({ kind }) => kind === 'shortcut')) {
-      for (const item of items) void navigation.deleteResource(item)
+      void navigation.deleteResources(items)
       if (isPicked) clearPicks()
     } else {
       asked.value = { items, homes: homesOf(rows), isPicked }
@@ -47,8 +47,8 @@ export function useDeleting(navigation: ContentNavigation, clearPicks: () => voi
     asked.value = undefined
     if (isPicked) clearPicks()
     if (navigation.blocked) return
-    const deleting = items.map((item) => navigation.deleteResource(item))
-    if (items.length !== 1 || (await deleting[0])) return
+    const isDeleted = await navigation.deleteResources(items)
+    if (items.length !== 1 || isDeleted) return
     // It is told once, as what became of the deletion.
     error.value = navigation.error
     navigation.error = ''

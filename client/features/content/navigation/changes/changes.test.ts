@@ -230,3 +230,16 @@ test('a new file can be read as soon as it is opened', async () => {
   const [{ version }, versions] = await reading
   expect([version.id, versions.length]).toEqual([currentVersion.id, 1])
 })
+
+test('many items go in few steps, and the one with unsaved text stays', async () => {
+  const { navigation, store, saves, titles, selected } = await start()
+  for (let count = 0; count < 120; count += 1) void navigation.createChild('page', `Bean ${count}`)
+  await navigation.createChild('page', 'Pea')
+  const [pea, before] = [selected('page'), saves()]
+  navigation.edit(pea, { kind: 'page', revision: pea.revision, document: contentDocument('Sown') })
+  expect(await navigation.deleteResources(store.resources)).toBe(false)
+  expect([titles(), saves() - before]).toEqual([['Pea'], 2])
+  expect(navigation.error).toBe(
+    'Save or discard unsaved changes to this resource before deleting it.',
+  )
+})

@@ -21,6 +21,9 @@ import type { ChildKind, ContentDrafts, ContentWriting, Made, NoteChanges } from
 import { leavesDesk } from '../writing/touching.ts'
 import type { Opening } from './opening.ts'
 
+/** How many items go in one operation: each takes its turn, and thousands of them would hold up the rest. */
+const MOST_TOGETHER = 100
+
 export interface NoteParts {
   apply: ContentWriting['apply']
   descendants: ContentWriting['descendants']
@@ -64,6 +67,55 @@ export function createNoteChanges(
   function hasDrafts({ id }: ContentResource, isWhole: boolean): boolean {
     return drafts.has(id) || (isWhole && descendants(id).some((below) => drafts.has(below.id)))
   }
+
+  /**
+   * Does the same to several items, of any stores. Those with unsaved text stay as they are, and `refusal` words
+   * why.
+   */
+  async function applyTogether(
+    targets: readonly ContentResource[],
+    refusal: (isFolder: boolean) => string,
+    isWhole: (target: ContentResource) => boolean,
+    commandFor: (target: ContentResource) => ContentCommand,
+  ): Promise<boolean> {
+    const byStore = new Map<string, ContentCommand[]>()
+    let written: ContentResource | undefined
+    for (const target of targets) {
+      if (hasDrafts(target, isWhole(target))) {
+        written ??= target
+        continue
+      }
+      const commands = byStore.get(target.homeStoreId) ?? []
+      byStore.set(target.homeStoreId, commands)
+      commands.push(commandFor(target))
+    }
+    const saving: Promise<boolean>[] = []
+    for (const commands of byStore.values()) {
+      while (commands.length > 0) saving.push(apply(commands.splice(0, MOST_TOGETHER)))
+    }
+    const areSaved = (await Promise.all(saving)).every(Boolean)
+    if (written) error.value = refusal(written.kind === 'folder')
+    return areSaved && !written
+  }
+
+  const deleteResources: NoteChanges['deleteResources'] = (targets) =>
+    applyTogether(
+      targets,
+      messages().navigation.draftsBeforeDeleting,
+      () => true,
+      ({ id }) => ({ type: 'delete', id }),
+    )
+
+  const moveResources: NoteChanges['moveResources'] = (targets, placeId, { share = false } = {}) =>
+    applyTogether(
+      targets,
+      messages().navigation.draftsBeforeMoving,
+      ({ id }) => leavesDesk(store, id, placeId),
+      ({ id, homeStoreId: storeId }) => {
+        const destination = { storeId, resourceId: placeId }
+        return { type: 'move', id, destination, ...(share && { share }) }
+      },
+    )
 
   return {
     startRename: opening.startRename,
@@ -148,22 +200,9 @@ export function createNoteChanges(
       return isOneOf(SHORTCUT_TARGET_KINDS, kind) && !(work && isBase(work))
     },
 
-    async deleteResource(target) {
-      if (hasDrafts(target, true)) {
-        error.value = messages().navigation.draftsBeforeDeleting(target.kind === 'folder')
-        return false
-      }
-      return apply([{ type: 'delete', id: target.id }])
-    },
-
-    async moveResource(target, destinationId, { share = false } = {}) {
-      const { id, homeStoreId: storeId } = target
-      if (hasDrafts(target, leavesDesk(store, id, destinationId))) {
-        error.value = messages().navigation.draftsBeforeMoving(target.kind === 'folder')
-        return false
-      }
-      const destination = { storeId, resourceId: destinationId }
-      return apply([{ type: 'move', id, destination, ...(share && { share }) }])
-    },
+    deleteResource: (target) => deleteResources([target]),
+    deleteResources,
+    moveResource: (target, ...where) => moveResources([target], ...where),
+    moveResources,
   }
 }
