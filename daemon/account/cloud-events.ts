@@ -65,6 +65,7 @@ export function openCloudEvents(
   async function listen(secrets: Secrets, stopped: AbortSignal) {
     const pauses = new Pauses()
     while (!stopped.aborted) {
+      let wasHeard = false
       const silent = new AbortController()
       const silence = setTimeout(() => silent.abort(), LONGEST_SILENCE)
       try {
@@ -73,6 +74,7 @@ export function openCloudEvents(
         notice(response.status, secrets)
         if (response.ok && response.body) {
           pauses.reset()
+          wasHeard = true
           // Whatever happened before has to be read. A device that was removed meanwhile is refused
           // here, and told so by the stream.
           await answered(hear({ type: 'account' }, secrets))
@@ -88,6 +90,8 @@ export function openCloudEvents(
       }
       clearTimeout(silence)
       silent.abort()
+      // Whether the cloud is away or only this connection ended shows when it is asked for something.
+      if (wasHeard && !stopped.aborted) moved()
       await wait(pauses.next(), stopped)
     }
   }
