@@ -262,6 +262,12 @@ CREATE TABLE uploads (
 ) WITHOUT ROWID;
 `
 
+/** Set for what the origin had, before a backup replaced it. */
+const SENT_AGAIN = `
+ALTER TABLE pending ADD COLUMN isAgain INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE attention ADD COLUMN isAgain INTEGER NOT NULL DEFAULT 0;
+`
+
 export const STORE_MIGRATIONS: readonly Migration[] = [
   CONTENT + DERIVED,
   TYPED,
@@ -269,4 +275,5 @@ export const STORE_MIGRATIONS: readonly Migration[] = [
   indexTexts,
   PLACES,
   FOLLOWING,
+  SENT_AGAIN,
 ]

@@ -8,6 +8,8 @@ import type { StoreFile } from '../store/file.ts'
 export interface Refused {
   commit: SyncCommit
   problem: SyncProblem
+  /** 1 when the origin had the change before a backup replaced that. */
+  isAgain: number
 }
 
 interface Entry {
@@ -31,7 +33,7 @@ function idsOf(commit: SyncCommit): string[] {
  */
 export function keepRefused(
   { database }: StoreFile,
-  { commit, problem }: Refused,
+  { commit, problem, isAgain }: Refused,
   yours: (id: string) => SyncItem | undefined,
 ): void {
   for (const id of idsOf(commit)) {
@@ -39,8 +41,8 @@ export function keepRefused(
     const commits = known ? (JSON.parse(known.commits) as SyncCommit[]) : []
     const item = yours(id)
     database.run(
-      `INSERT INTO attention (itemId, commitId, problem, title, item, commits)
-        VALUES (?, ?, ?, ?, ?, ?)
+      `INSERT INTO attention (itemId, commitId, problem, title, item, commits, isAgain)
+        VALUES (?, ?, ?, ?, ?, ?, ?)
         ON CONFLICT DO UPDATE SET title = excluded.title, commits = excluded.commits`,
       id,
       known?.commitId ?? commit.operationId,
@@ -48,6 +50,7 @@ export function keepRefused(
       known?.title || item?.title || '',
       known?.item ?? (item ? JSON.stringify(item) : null),
       JSON.stringify([...commits, commit]),
+      isAgain,
     )
   }
 }

@@ -29,6 +29,8 @@ export interface PendingRow {
   items: string
   /** What the origin said. */
   answer: string | null
+  /** 1 when the origin had it before a backup replaced that. */
+  isAgain: number
 }
 
 /** Notes what an operation does in a copy that follows an origin. */

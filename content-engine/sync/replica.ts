@@ -20,9 +20,10 @@ import { identityOf, type StoreFile } from '../store/file.ts'
 import type { Replica, Viewer } from '../surface.ts'
 import { Arrivals } from './arrivals.ts'
 import { attentionIn, forgetRefused, refusedCommits } from './attention.ts'
+import { keepConfirmed } from './confirmed.ts'
 import { keepPending, type PendingRow } from './pending.ts'
 import { itemHere } from './rows.ts'
-import { makeRoom, settle, tryAgain } from './settling.ts'
+import { retryRefused, settle } from './settling.ts'
 import { dropUnreadable, dropUntold, isOutdated, PageTaking } from './taking-in.ts'
 
 /** How far the copy has read its origin's feed. */
@@ -50,6 +51,7 @@ const BEGINNING: Progress = {
 
 export function replicaOver(file: StoreFile): Replica {
   const { database, storeId } = file
+  let hasNews = false
 
   function progress(): Progress {
     const row = database.get<{ value: string }>(`SELECT value FROM meta WHERE key = 'progress'`)
@@ -186,6 +188,7 @@ export function replicaOver(file: StoreFile): Replica {
     },
 
     takeIn(request, page, documents) {
+      hasNews ||= page.items.length + page.gone.length > 0
       announcing(() => {
         const arrivals = new Arrivals(file)
         new PageTaking(file, arrivals).take(page, documents)
@@ -202,16 +205,23 @@ export function replicaOver(file: StoreFile): Replica {
     },
 
     settle() {
-      announcing(() => settle(file, viewer()))
+      announcing(() => settle(file, viewer(), hasNews))
+      hasNews = false
       return database.get('SELECT 1 FROM documents WHERE changed = -1') === undefined
     },
 
     startOver(epoch) {
       database.write(() => {
-        database.run('UPDATE pending SET answer = NULL, isOver = 0')
-        database.run('UPDATE uploads SET isThere = 0')
         database.run('UPDATE items SET changed = -1 WHERE erased = 0')
         database.run('UPDATE confirmed SET isUntold = 1')
+        const sent = 'SELECT DISTINCT item.value AS id FROM pending, json_each(items) AS item'
+        keepConfirmed(
+          file,
+          database.all<{ id: string }>(sent).map(({ id }) => id),
+        )
+        database.run('UPDATE pending SET isAgain = 1 WHERE answer IS NOT NULL')
+        database.run('UPDATE pending SET answer = NULL, isOver = 0')
+        database.run('UPDATE uploads SET isThere = 0')
         // What others wrote may have been refused since.
         database.run('UPDATE documents SET changed = -1')
         const { isFilled, policies } = progress()
@@ -252,12 +262,7 @@ export function replicaOver(file: StoreFile): Replica {
       try {
         announcing(() => {
           const arrivals = new Arrivals(file)
-          makeRoom(file, refused.commits)
-          for (const commit of refused.commits) {
-            const changed = tryAgain(file, arrivals, viewer(), commit)
-            keepPending(file, commit, changed, file.services.clock().toISOString())
-          }
-          forgetRefused(file, refused.commits)
+          retryRefused(file, arrivals, viewer(), refused.commits)
           arrivals.finish()
         })
         return true

@@ -22,13 +22,14 @@ import type { StoreFile } from '../store/file.ts'
 import type { Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
 import { Arrivals } from './arrivals.ts'
-import { keepRefused, type Refused } from './attention.ts'
+import { forgetRefused, keepRefused, type Refused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
-import type { PendingRow } from './pending.ts'
+import { keepPending, type PendingRow } from './pending.ts'
 import { itemHere } from './rows.ts'
 import { withText } from './taking-in.ts'
 
-export function settle(file: StoreFile, viewer: Viewer): void {
+/** `hasNews` tells whether the origin told of anything since the last time. */
+export function settle(file: StoreFile, viewer: Viewer, hasNews: boolean): void {
   const { database } = file
   const arrivals = new Arrivals(file)
   const rows = database.all<PendingRow>('SELECT * FROM pending WHERE isOver = 0 ORDER BY place')
@@ -38,7 +39,7 @@ export function settle(file: StoreFile, viewer: Viewer): void {
     const result = JSON.parse(row.answer ?? 'null') as SyncResult | null
     if (!result || !('refused' in result)) continue
     const commit = JSON.parse(row.sent) as SyncCommit
-    refused.push({ commit, problem: result.refused.problem })
+    refused.push({ commit, problem: result.refused.problem, isAgain: row.isAgain })
     for (const id of idsIn(commit)) yours.set(id, itemHere(file, id))
   }
 
@@ -54,8 +55,9 @@ export function settle(file: StoreFile, viewer: Viewer): void {
     const commit = JSON.parse(row.sent) as SyncCommit
     const present = new Map(idsIn(commit).map((id) => [id, arrivals.note(id).item]))
     const problem = problemOf(file, () => tryAgain(file, arrivals, viewer, commit))
-    if (problem) refuse(file, { commit, problem }, (id) => present.get(id))
+    if (problem) refuse(file, { commit, problem, isAgain: row.isAgain }, (id) => present.get(id))
   }
+  if (hasNews) tryLostAgain(file, arrivals, viewer)
   arrivals.finish()
 }
 
@@ -154,8 +156,40 @@ export function tryAgain(
   return ids
 }
 
+/** Does refused changes once more, and notes them to be sent. */
+export function retryRefused(
+  file: StoreFile,
+  arrivals: Arrivals,
+  viewer: Viewer,
+  commits: readonly SyncCommit[],
+): void {
+  makeRoom(arrivals, commits)
+  for (const commit of commits) {
+    const changed = tryAgain(file, arrivals, viewer, commit)
+    keepPending(file, commit, changed, file.services.clock().toISOString())
+  }
+  forgetRefused(file, commits)
+}
+
+/**
+ * When a backup has replaced the origin, all devices send again what it lost. Changes may come before
+ * those that they stand on, and fit once the others have come.
+ */
+function tryLostAgain(file: StoreFile, arrivals: Arrivals, viewer: Viewer): void {
+  const lost = file.database.all<{ itemId: string; commitId: string }>(
+    'SELECT itemId, commitId FROM attention WHERE isAgain = 1 ORDER BY rowid',
+  )
+  for (const { itemId, commitId } of lost) {
+    const refused = refusedCommits(file, itemId, commitId)
+    if (refused) problemOf(file, () => retryRefused(file, arrivals, viewer, refused.commits))
+  }
+}
+
 /** An item that the origin never took is made anew: the empty row that told windows of it has to go. */
-export function makeRoom({ database }: StoreFile, commits: readonly SyncCommit[]): void {
+function makeRoom(arrivals: Arrivals, commits: readonly SyncCommit[]): void {
   const made = commits.flatMap(commandsOf).filter(({ type }) => makesItem(type))
-  for (const { id } of made) database.run('DELETE FROM items WHERE id = ? AND erased = 1', id)
+  for (const { id } of made) {
+    arrivals.note(id)
+    arrivals.file.database.run('DELETE FROM items WHERE id = ? AND erased = 1', id)
+  }
 }
