@@ -24,6 +24,7 @@ case "$*" in
   *"get pods -o"*)
     printf 'web-1\\tshop\\tRunning\\tTrue\\t\\t\\ttrue\\t2\\t2026-12-31T00:00:00Z\\tapp\\t\\t\\t\\t\\t\\t\\n'
     printf 'job-7\\tshop\\tRunning\\tFalse\\t\\t\\tfalse\\t9\\t2026-12-31T00:00:00Z\\tapp\\t\\t\\tCrashLoopBackOff\\t\\t\\t\\n' ;;
+  *"get deployments -o"*) printf 'shop-front\\tshop\\t\\t\\t3\\t1\\n' ;;
   *"get pods/web-1 -o yaml"*) printf 'kind: Pod\\nmetadata:\\n  name: web-1\\n' ;;
   *"diff -f -"*) cat > /dev/null; echo '- one'; exit 1 ;;
   *"apply -f -"*) cat > "${home}/applied"; echo configured ;;
@@ -82,6 +83,13 @@ it('lists a cluster, edits a manifest and types in a pod', async () => {
   const explorer = viewIn(page, '[role="tabpanel"]:not([data-hidden])')
   const row = (name: string) => explorer.getByRole('row', { name: new RegExp(name) })
   await row('job-7').getByText('CrashLoopBackOff').waitFor()
+
+  await explorer.getByRole('searchbox').fill('web')
+  await row('job-7').waitFor({ state: 'detached' })
+  await sidebar.getByRole('button', { name: 'Deployments' }).click()
+  await row('shop-front').waitFor()
+  await sidebar.getByPlaceholder('Resource type').fill('pods')
+  await page.keyboard.press('Enter')
 
   await row('web-1').getByRole('button').click()
   await explorer.getByRole('button', { name: 'Load YAML' }).click()

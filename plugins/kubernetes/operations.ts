@@ -20,20 +20,22 @@ export function useOperations(texts: () => OperationTexts) {
     status,
     error,
 
-    /** Runs what a control asks for. Several may be on their way at once. */
-    async run(label: string, work: () => unknown): Promise<void> {
+    /** Runs what a control asks for, and answers whether it worked. Several may be on their way at once. */
+    async run(label: string, work: () => unknown): Promise<boolean> {
       running.value += 1
       error.value = ''
       status.value = texts().working(label)
       try {
         await work()
         status.value = texts().done(label)
+        return true
       } catch (failure) {
         if (failure instanceof Cancelled) status.value = ''
         else {
           error.value = failure instanceof Error ? failure.message : String(failure)
           status.value = texts().failed(label)
         }
+        return false
       } finally {
         running.value -= 1
       }

@@ -19,6 +19,17 @@ export function targetLabel({ context, namespace, kubeconfig }: Target): string 
   return `${context} / ${namespace || 'default'}${kubeconfig && ` (${kubeconfig})`}`
 }
 
+/** A sandboxed page has no other way to the clipboard. */
+function copyText(text: string): boolean {
+  const field = Object.assign(document.createElement('textarea'), { value: text })
+  field.style.cssText = 'position: fixed; opacity: 0'
+  document.body.append(field)
+  field.select()
+  const isCopied = document.execCommand('copy')
+  field.remove()
+  return isCopied
+}
+
 export type Explorer = ReturnType<typeof createExplorer>
 
 const explorerKey: InjectionKey<Explorer> = Symbol('kubernetes-explorer')
@@ -114,15 +125,11 @@ export function createExplorer() {
       return text || messages.value.frame.finished
     },
 
-    async copy(text: string): Promise<void> {
-      const field = Object.assign(document.createElement('textarea'), { value: text })
-      field.style.cssText = 'position: fixed; opacity: 0'
-      document.body.append(field)
-      field.select()
-      // A sandboxed page has no other way to the clipboard.
-      const isCopied = document.execCommand('copy')
-      field.remove()
-      if (!isCopied) throw new Error(messages.value.resource.copyFailed)
+    async copy(label: string, text: string): Promise<void> {
+      const isCopied = await operations.run(label, () => {
+        if (!copyText(text)) throw new Error(messages.value.resource.copyFailed)
+      })
+      if (isCopied) operations.status.value = messages.value.resource.copied
     },
     targetText: computed(() => (target.value.context ? targetLabel(target.value) : '')),
   }

@@ -58,17 +58,28 @@ export function useResources(explorer: Explorer) {
   }
 
   watch([() => shown.value.kind, target], ([kind], [before]) => {
-    if (kind !== before) filter.value = ''
+    if (kind !== before) {
+      clearTimeout(pause)
+      filter.value = ''
+    }
     reset()
   })
-  watch(wanted, () => {
-    if (tab.value === 'explore') void run(texts.value.refreshResources, refresh)
+  /** What was wanted while another tab showed is read once this one does. */
+  let listed = wanted.value
+  watch([wanted, tab], () => {
+    if (tab.value !== 'explore' || listed === wanted.value) return
+    listed = wanted.value
+    void run(texts.value.refreshResources, refresh)
   })
-  watch(filter, () => {
+
+  /** Searches the whole listing after a pause, or reads it if typing came before it. */
+  function search(text: string): void {
+    filter.value = text
     clearTimeout(pause)
     version += 1
-    pause = setTimeout(() => void run(texts.value.filtering, () => turn(0)), FILTER_PAUSE)
-  })
+    const find = () => (read.value.snapshot ? turn(0) : refresh())
+    pause = setTimeout(() => void run(texts.value.filtering, find), FILTER_PAUSE)
+  }
 
   async function look(): Promise<void> {
     const isIdle = !refreshing && !running.value && !document.hidden
@@ -89,6 +100,7 @@ export function useResources(explorer: Explorer) {
   return {
     read,
     filter,
+    search,
     selected,
     select,
     isWatching,

@@ -142,6 +142,29 @@ test('the window’s keys and drags reach it across the edge of a view', async (
     .toEqual(['dragenter ', 'dragover ', 'dragover ', 'drop task'])
 })
 
+test('a view hears of its forms, which are never sent', async () => {
+  const { page, view } = await openView(`
+    <form><input required><button>Go</button></form>
+    <dialog open><form method="dialog"><button value="yes">Yes</button></form></dialog>
+    <form><input type="search"></form>`)
+  await view.evaluate(() => {
+    const heard: string[] = []
+    Object.assign(window, { heard })
+    addEventListener('submit', (event) => {
+      const { innerText = 'none' } = event.submitter ?? {}
+      heard.push(innerText)
+      if (innerText !== 'Yes') event.preventDefault()
+    })
+  })
+  await view.getByText('Go').click()
+  await view.locator('[required]').fill('a')
+  await page.keyboard.press('Enter')
+  await view.locator('[type=search]').press('Enter')
+  await view.getByText('Yes').click()
+  const dialog = () => view.evaluate(() => document.querySelector('dialog')!.returnValue)
+  expect([await view.evaluate('heard'), await dialog()]).toEqual([['Go', 'none', 'Yes'], 'yes'])
+})
+
 test('nothing of a view gets out', async () => {
   const { page, view } = await openView('<form action="https://elsewhere.example/"></form>')
   const reached: string[] = []
@@ -152,6 +175,14 @@ test('nothing of a view gets out', async () => {
   const before = page.url()
   const told = await view.evaluate(async () => {
     const address = 'https://elsewhere.example/'
+    const hidden = { mode: 'closed' } as const
+    async function frameIn(place: Element | ShadowRoot) {
+      Element.prototype.remove = () => undefined
+      const frame = document.createElement('iframe')
+      place.append(frame)
+      await new Promise((resolve) => setTimeout(resolve))
+      if (!frame.contentWindow) throw new Error('removed')
+    }
     const attempts: Record<string, () => unknown> = {
       fetch: () => fetch(address),
       picture: () =>
@@ -160,11 +191,12 @@ test('nothing of a view gets out', async () => {
       storage: () => localStorage.length,
       popup: () => open(address) ?? Promise.reject(new Error('blocked')),
       calls: () => new RTCPeerConnection(),
-      async frame() {
-        const frame = document.createElement('iframe')
-        document.body.append(frame)
-        await new Promise((resolve) => setTimeout(resolve))
-        if (!frame.contentWindow) throw new Error('removed')
+      frame: () => frameIn(document.body),
+      hiddenFrame: () =>
+        frameIn(document.body.appendChild(document.createElement('div')).attachShadow(hidden)),
+      hiddenMarkup() {
+        document.body.setHTMLUnsafe('<b><template shadowrootmode="closed">a</template></b>')
+        if (document.querySelector('template')) throw new Error('shown')
       },
       dialog: () => confirm('a') || Promise.reject(new Error('no')),
     }

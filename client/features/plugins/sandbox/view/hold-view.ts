@@ -3,6 +3,7 @@ import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import type { ViewTheme } from '@zarvo/plugin-sdk/view-api'
 import font from 'virtual:plugin-font'
 import setup from 'virtual:plugin-view'
+import { withoutHiddenTrees } from './closed-ways.ts'
 import { viewPerson, viewSettings } from './settings.ts'
 
 /** What a view may say to the window. */
@@ -107,7 +108,7 @@ export function holdView(message: JsonObject): void {
   const given = JSON.stringify(settings).replaceAll('<', '\\u003c')
   const look = theme ? `<style>${LOOK}</style>` : ''
   const head = `<meta charset="utf-8">${look}<script>{const viewSettings=${given};${setup}}</script>`
-  frame.srcdoc = `<!doctype html><html lang="${locale}"><head>${head}</head><body>${String(message.html)}</body></html>`
+  frame.srcdoc = `<!doctype html><html lang="${locale}"><head>${head}</head><body>${withoutHiddenTrees(String(message.html))}</body></html>`
   document.body.append(frame)
   if (message.dialog === true) frame.focus()
 }

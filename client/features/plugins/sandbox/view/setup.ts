@@ -6,6 +6,7 @@ import { chordOf } from '../../chords.ts'
 import { dragReplay } from '../../drag-replay.ts'
 import { closeWaysOut } from './closed-ways.ts'
 import { tellDrags } from './drags.ts'
+import { tellSubmits } from './forms.ts'
 import { checkNames, iconsOr, viewRequests } from './requests.ts'
 import { isLanguage, type ViewSettings } from './settings.ts'
 import { watchSheets } from './sheets.ts'
@@ -188,6 +189,7 @@ for (const member of Object.values(api)) Object.freeze(member)
 Object.defineProperty(window, 'zarvo', { value: Object.freeze(api), enumerable: true })
 
 tellDrags(post)
+tellSubmits()
 const replayDrag = dragReplay()
 
 // After the view's own handlers, which keep what they handle.
