@@ -1,5 +1,6 @@
 /** Copies items into a container, folders with everything in them. */
 import {
+  copyBatches,
   type CopyPlan,
   copyTitle,
   planCopy,
@@ -12,6 +13,9 @@ import type { ContentNavigation } from '../navigation/index.ts'
 import { currentVersionOf } from '../store/index.ts'
 import { above, type Container, contents } from './containers.ts'
 import { displayedName } from './names.ts'
+
+const isPlain = ({ batches, overlays, documents, files }: CopyPlan) =>
+  batches.length === 1 && overlays.length + documents.length + files.length === 0
 
 export interface Copies {
   /** People who can't open an original may see its copy. */
@@ -94,9 +98,12 @@ export function pasteCopies(
       storeId === personal.storeId,
     ),
     async run() {
+      // What is made at one stroke is made with others, so that thousands of notes are few steps.
+      const plain = plans.filter(isPlain).flatMap(({ batches }) => batches.flat())
       const made = await Promise.all([
         ...shortcuts.map((shortcut) => navigation.createShortcut(shortcut, container)),
-        ...plans.map(make),
+        ...copyBatches(plain).map((batch) => save(batch)),
+        ...plans.filter((each) => !isPlain(each)).map(make),
       ])
       return made.every(Boolean)
     },
