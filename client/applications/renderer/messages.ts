@@ -51,6 +51,7 @@ export const shellMessages = defineMessages({
     statusBar: {
       onlyMe: 'Only me · This device',
       onlyMeSynced: 'Only me · Your devices',
+      plugins: 'Plugins',
     },
   },
   'pt-BR': {
@@ -102,6 +103,7 @@ export const shellMessages = defineMessages({
     statusBar: {
       onlyMe: 'Só eu · Este dispositivo',
       onlyMeSynced: 'Só eu · Seus dispositivos',
+      plugins: 'Plugins',
     },
   },
 })

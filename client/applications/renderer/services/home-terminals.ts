@@ -18,9 +18,11 @@ export function createHomeTerminals(
         resource.environmentId === local.environmentId && resource.endpointId === local.endpointId
       if (resource.kind !== 'terminal' || resource.agent || !isHere) return []
       const { id, title, directory, createdAt } = resource
+      /** As it is when it shows: this device may connect, and the language change, after the reading. */
       const server = {
-        name: listing.tag(resource).label,
-        /** As it is when it shows: the list may have been read before this device was connected. */
+        get name() {
+          return listing.tag(resource).label
+        },
         get state() {
           const { state } = listing.tag(resource)
           return state === 'connecting' ? 'unavailable' : state
