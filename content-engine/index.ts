@@ -24,7 +24,9 @@
  * once a whole operation is through goes there too, as an end-state check. Reads go the same way:
  * a map in `queries/<family>.ts`, named in `queries/index.ts`, or in `requests.ts` when it looks at
  * several stores. Rows that queries filter or sort by are a `Derivation`, with their tables in
- * `store/schema.ts`. Every family adds its steps to the random walk in `test/walk-steps.ts`.
+ * `store/schema.ts`. A command that replaces a value as a whole, which two devices may do at the same
+ * time, has a line in `sync/whole-values.ts`. Every family adds its steps to the random walk in
+ * `test/walk-steps.ts`.
  */
 
 export { type Bytes, openBytes } from './bytes.ts'
