@@ -5,7 +5,7 @@ import { bytesBase64, contentBytes } from '@zarvo/modules/file-data'
 import { Awareness, removeAwarenessStates } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateVector, type Transaction } from 'yjs'
 import type { DocumentChanges } from '../../navigation/index.ts'
-import { isOwn, LOAD, STORE } from './origins.ts'
+import { LOAD, onWritten, STORE } from './origins.ts'
 import { joinPeers } from './peers.ts'
 import { createUnsaved, type UnsavedOptions } from './unsaved.ts'
 import { merged } from './updates.ts'
@@ -54,9 +54,7 @@ export function openDocument(options: OpenDocumentOptions) {
   const pauses = new Pauses(1000, 30_000)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  doc.on('update', (update: Uint8Array, origin: unknown) => {
-    if (isOwn(origin)) unsaved.add(update)
-  })
+  onWritten(doc, unsaved.add)
   doc.on('afterAllTransactions', (_, transactions: Transaction[]) => {
     if (isShown || !transactions.some(({ origin }) => origin === LOAD)) return
     isShown = true

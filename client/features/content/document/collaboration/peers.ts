@@ -4,7 +4,7 @@
  */
 import { applyAwarenessUpdate, type Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import { applyUpdate, type Doc, encodeStateAsUpdate, encodeStateVector } from 'yjs'
-import { isOwn, PEER } from './origins.ts'
+import { onWritten, PEER } from './origins.ts'
 import { isEmptyUpdate } from './updates.ts'
 
 type Message =
@@ -51,9 +51,7 @@ export function joinPeers(
     else hear(data.update)
     if (data.type === 'left') onLeft(data.update, data.key)
   })
-  doc.on('update', (update: Uint8Array, origin: unknown) => {
-    if (isOwn(origin)) post({ type: 'update', update })
-  })
+  onWritten(doc, (update) => post({ type: 'update', update }))
   awareness.on(
     'update',
     ({ added, updated, removed }: Record<string, number[]>, origin: unknown) => {
