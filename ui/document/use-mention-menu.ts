@@ -102,7 +102,9 @@ export function useMentionMenu(owner: MentionMenuOwner): MentionMenuState {
   function detect(written = false): void {
     const editor = owner.editor()
     const captures = owner.captures?.() !== undefined
-    if (!editor || !owner.enabled() || !(captures || owner.mentions())) return close()
+    // What others write in a text brings up nothing for who is elsewhere.
+    const isHere = owner.root()?.contains(document.activeElement)
+    if (!editor || !isHere || !owner.enabled() || !(captures || owner.mentions())) return close()
     const typed = editor.getEditorState().read(() => $typedMention(captures))
     if (!typed || !(typed.trigger === '#' || owner.mentions())) {
       dismissed = undefined

@@ -122,6 +122,22 @@ test('what others save shows by itself, and what fails shows once', async () => 
   await errors.getByText('The disk is full.').waitFor()
 })
 
+test('undo keeps to the text that the person is in', async () => {
+  const { page } = await openWindow()
+  await deskRow(page, 'Garden').click()
+  const text = page.getByLabel('Overview content')
+  await text.click()
+  await page.keyboard.type('Peas')
+  await deskRow(page, 'General').click()
+  await page.keyboard.press('Control+z')
+  await deskRow(page, 'Garden').click()
+  expect(await text.filter({ visible: true }).innerText()).toBe('Peas')
+  // A click beside the text is none on anything else.
+  await page.evaluate('document.activeElement.blur()')
+  await page.keyboard.press('Control+z')
+  await expect.poll(() => text.filter({ visible: true }).innerText()).toBe('\n')
+})
+
 test('content that cannot be read is not taken for none', async () => {
   const { page, content } = await openWindow()
   const start = content.stop(

@@ -1,5 +1,6 @@
 /** The interface's entry: what every screen relies on, and the account gate that chooses the first. */
 import { installErrorBoundary } from '@zarvo/modules/errors'
+import { keepUndoInSight } from '@zarvo/modules/native-undo'
 import { useClientPreferencesStore } from '@zarvo/modules/preferences'
 import { compositionPlugin, tablerIconsPlugin } from '@zarvo/ui/icon-picker'
 import { provideLocale } from '@zarvo/ui/messages'
@@ -28,4 +29,5 @@ watch(
 // Words its own fallback in the language from above.
 installErrorBoundary(app)
 followKeyboard()
+keepUndoInSight()
 app.mount('#app')
