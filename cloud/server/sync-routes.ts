@@ -49,15 +49,15 @@ export function syncRoutes({ records, stores, bytes, identify }: Services): Rout
     async [SYNC_ROUTES.append](body, storeOf, viewer) {
       const { storeId, seen, commits } = checked(parseSyncAppend, body)
       const store = await storeOf(storeId)
-      checkRun(store, seen)
+      const otherRun = otherRunOf(store, seen)
+      if (otherRun) return otherRun
       const unpacked = commits.map((commit) => unpackedCommit(commit, bytes(storeId)))
       return { results: store.origin.append(unpacked, viewer) } satisfies SyncAppended
     },
     async [SYNC_ROUTES.log](body, storeOf, viewer) {
       const request = checked(parseSyncLogRequest, body)
       const store = await storeOf(request.storeId)
-      if (request.seen) checkRun(store, request.seen)
-      return store.origin.log(request, viewer)
+      return otherRunOf(store, request.seen) ?? store.origin.log(request, viewer)
     },
     async [SYNC_ROUTES.documents](body, storeOf, viewer) {
       const { storeId, vectors } = checked(parseSyncDocumentsRequest, body)
@@ -83,9 +83,12 @@ export function syncRoutes({ records, stores, bytes, identify }: Services): Rout
     const ask = asks[url.pathname]
     if (method === 'POST' && ask) {
       const body = parseBody((await exchange.read(BODY_BYTES)).toString('utf8'))
-      const text = JSON.stringify(await ask(body, storeOf, viewer))
+      const found = await ask(body, storeOf, viewer)
+      if (found instanceof OtherRun) {
+        return { status: 409, json: { code: OTHER_RUN, epoch: found.epoch } }
+      }
       return {
-        bytes: await pack(text, { level: 1 }),
+        bytes: await pack(JSON.stringify(found), { level: 1 }),
         headers: { 'content-type': 'application/json', 'content-encoding': 'gzip' },
       }
     }
@@ -108,9 +111,14 @@ export function syncRoutes({ records, stores, bytes, identify }: Services): Rout
   return { '/sync/': { large: answer } }
 }
 
-function checkRun({ origin }: Store, seen: SyncSeen): void {
-  const epoch = origin.otherRun(seen)
-  if (epoch !== undefined) throw new CallRefusal(epoch, 409, OTHER_RUN)
+/** The answer to a device that followed another feed than the store has by now. */
+class OtherRun {
+  constructor(readonly epoch: string) {}
+}
+
+function otherRunOf({ origin }: Store, seen: SyncSeen | undefined): OtherRun | undefined {
+  const epoch = seen && origin.otherRun(seen)
+  return epoch === undefined ? undefined : new OtherRun(epoch)
 }
 
 /** A large change was sent before as bytes of its own. */

@@ -55,6 +55,19 @@ test('what a device sends is done once, and told to the next one', async () => {
   expect((await cloud.ask('GET', path, { secrets: ada })).text).toBe('seeds')
 })
 
+test('a device that saw another feed than there is hears so, and with it all the others', async () => {
+  const { seen } = await begin()
+  const request = (epoch: string, operationId: string) => {
+    const known = { ...seen, epoch, operationId }
+    return ask(SYNC_ROUTES.append, { storeId, seen: known, commits: [] })
+  }
+  expect((await request(seen.epoch, seen.operationId)).status).toBe(200)
+  const { status, json } = await request(seen.epoch, randomUUID())
+  expect([status, json]).toEqual([409, { code: 'other-run', epoch: expect.any(String) }])
+  expect((await request(seen.epoch, seen.operationId)).status).toBe(409)
+  expect((await request(json.epoch, seen.operationId)).status).toBe(200)
+})
+
 test('nobody else reads or writes in a store, and a removed device does neither any more', async () => {
   const { seen } = await begin()
   const bo = await cloud.device(await cloud.person('bo@zarvo.example'))

@@ -6,8 +6,9 @@
  *
  * Requests and answers are JSON over `SYNC_ROUTES`, deflated both ways, with the session and the
  * credential of the device. Whoever lacks one is refused with 401 `signed-out`, 403 `unknown-device`
- * or 403 `device-removed`, and `other-run` (409) says that the store's feed is another one than the
- * device followed: it sends all that it kept as sent again, and reads from the beginning.
+ * or 403 `device-removed`. An answer with 409 and `other-run` says that the store's feed is another one
+ * than the device followed, named by `epoch`: it sends all that it kept as sent again, and reads from the
+ * beginning.
  */
 
 import { jsonObject, type JsonObject, onlyKeys } from '@zarvo/basics/json'

@@ -55,8 +55,8 @@ export function linkTo(
       .catch(unreachable)
     if (response.ok) return response
     const answer: unknown = await response.json().catch(() => undefined)
-    const { code, message } = jsonObject(answer) ? answer : {}
-    if (code === OTHER_RUN) throw new OtherRun(String(message))
+    const { code, epoch } = jsonObject(answer) ? answer : {}
+    if (code === OTHER_RUN) throw new OtherRun(String(epoch))
     throw new LinkFailure(response.status, typeof code === 'string' ? code : undefined)
   }
 
