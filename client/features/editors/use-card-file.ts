@@ -1,9 +1,31 @@
 /** The file that a card shows, as its holder has it. It is read when the card appears. */
 import { useReportedError } from '@zarvo/modules/errors'
+import type { CodeCollaboration } from '@zarvo/ui/code'
 import { useMessages } from '@zarvo/ui/messages'
 import { computed, inject, onBeforeUnmount, onMounted, ref } from 'vue'
 import { type FileEditorServices, fileEditorsKey } from './file-editors.ts'
+import type { CardAnchor } from './markdown-card/use-card-measuring.ts'
 import { editorMessages } from './messages/index.ts'
+
+/** What every card of a file takes. */
+export interface FileCardProps {
+  /** The file's path, or the title of a file without one. */
+  path: string
+  /** The card takes input; otherwise places in it are chosen for connections. */
+  interact?: boolean
+  transparent?: boolean
+  /** It is the card that the person works in. */
+  active?: boolean
+  /** Nothing can be changed or connected now. */
+  busy?: boolean
+  /** The ends of connections that stand in the card. */
+  anchors?: readonly CardAnchor[]
+  /** Who holds the file, if not whoever provides the files around the card. */
+  editors?: FileEditorServices
+  /** The file is one of Notes & Files. */
+  contentFile?: boolean
+  collaboration?: CodeCollaboration
+}
 
 export interface CardFileOptions {
   path: () => string
