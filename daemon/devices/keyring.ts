@@ -85,6 +85,7 @@ export class Keyring {
    * nothing to a computer that has known one.
    */
   get isOver(): boolean {
+    if (this.isMember) return false
     const isKnown = this.#kept.anchor !== undefined && this.#kept.listing.records.length === 0
     return !isKnown && this.listed.size === 0
   }

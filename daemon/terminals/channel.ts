@@ -100,7 +100,8 @@ export function terminalChannel(context: Context): TerminalChannel {
 
   function attached(params: unknown, device: ChannelDevice): Attachment {
     const { id } = fieldsOf(params)
-    const found = attachments.get(placeOf(String(id), device))
+    if (!hasUnits(id, 1, 200)) throw invalidRequest()
+    const found = attachments.get(placeOf(id, device))
     if (found && (found.left ?? Infinity) > performance.now() - GRACE) return found
     throw refusal('not-attached', 'This device does not show the terminal.')
   }
