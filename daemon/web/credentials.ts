@@ -2,7 +2,7 @@
  * What lets a browser in, one for the next: the link that is printed in the terminal, the cookie
  * that it leaves, and the token in the page's markup, which goes with every call. Each is a random
  * secret of which only the digest is kept, in the state that all processes share. They end with the
- * bridge: whoever takes its port later is sent them by every page that is still open.
+ * bridge: whoever takes its port later is sent the cookie by every page that is loaded anew there.
  */
 
 import { randomBytes } from 'node:crypto'

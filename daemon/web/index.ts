@@ -52,10 +52,11 @@ export const web: Command = async ({ context, words, print, interrupted }) => {
     buildReplaced(system.programs, build, watching.signal).then(() => true),
   ])
   watching.abort()
-  const closed = started.bridge.close()
-  // Whoever starts the next bridge must not be shown to this one any more.
+  // Whoever starts the next bridge is not shown to this one any more, and waits for its port.
+  const starting = await takeLock(context.system.folder.webStartLock, START_PATIENCE)
   started.lock.release()
-  await closed
+  await started.bridge.close()
+  starting?.release()
   if (!isReplaced) return 0
   if (last) return REPLACED
   context.close()

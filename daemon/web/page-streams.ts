@@ -4,6 +4,7 @@
  * first that all it knows may be old.
  */
 
+import { once } from 'node:events'
 import type { ServerResponse } from 'node:http'
 import type { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import type { Context } from '../base/context.ts'
@@ -14,6 +15,8 @@ export interface PageStreams {
   open(page: string, response: ServerResponse): void
   /** The page changed the plugin storage, of which only the others have to hear. */
   changedPlugins(page: string): void
+  /** Tells pages that the bridge ends, and waits until they have heard it. */
+  end(): Promise<void>
 }
 
 /** Keeps systems between the two from closing a silent stream, in milliseconds. */
@@ -27,6 +30,19 @@ const MOST_UNREAD = 8 * 1024 * 1024
  * sixth would take the last, and no call of any page would get through.
  */
 const MOST_STREAMS = 4
+
+/** The last line of a stream, which browsers' own ends of one are not. */
+const LAST_WORD = 'ended'
+
+/** How long a page has to take what is said last, in milliseconds. Browsers let some pages sleep. */
+const FAREWELL = 1000
+
+/** Waits until the answer has been taken, though not for long. */
+export async function closed(response: ServerResponse): Promise<void> {
+  const late = setTimeout(() => response.destroy(), FAREWELL)
+  await once(response, 'close')
+  clearTimeout(late)
+}
 
 export function openPageStreams(context: Context, host: WorkspaceHostClient): PageStreams {
   /**
@@ -79,6 +95,15 @@ export function openPageStreams(context: Context, host: WorkspaceHostClient): Pa
 
     changedPlugins(page) {
       for (const stream of streams) if (stream.page === page) stream.ownChanges += 1
+    },
+
+    async end() {
+      const left = [...streams].map(({ response }) => {
+        // A page that has heard it breaks off the connection.
+        response.write(`${LAST_WORD}\n`)
+        return closed(response)
+      })
+      await Promise.all(left)
     },
   }
 }

@@ -17,7 +17,8 @@ import { LIFETIMES, type Credentials } from './credentials.ts'
 import { type ProgramIntegrity, programIntegrity } from './program-integrity.ts'
 import type { BridgeIdentity } from './succession.ts'
 
-const MAIN_PAGES = ['/', '/index.html']
+/** The cookie goes with this page alone, and with none of the files that it asks for later. */
+const MAIN_PAGE = '/index.html'
 /** Files whose names change with what they hold. */
 const BUILT_FILES = '/assets/'
 
@@ -88,10 +89,10 @@ export function interfacePages(
   }
 
   /** Takes a new browser in. One that has been here before may open an old link again. */
-  function follow(link: string, response: ServerResponse) {
-    if (credentials.spend(link)) {
+  function follow(link: string | null, response: ServerResponse) {
+    if (link && credentials.spend(link)) {
       const life = LIFETIMES.cookie / 1000
-      const cookie = `${cookieName}=${credentials.issue('cookie')}; Path=/; Max-Age=${life}`
+      const cookie = `${cookieName}=${credentials.issue('cookie')}; Path=${MAIN_PAGE}; Max-Age=${life}`
       response.setHeader('Set-Cookie', `${cookie}; HttpOnly; SameSite=Strict`)
     }
     // The page itself goes on to the interface. After a redirect, browsers would hold back the cookie
@@ -99,7 +100,7 @@ export function interfacePages(
     const headers = {
       'Content-Type': 'text/html',
       'Cache-Control': 'no-store',
-      Refresh: '0; url=/',
+      Refresh: `0; url=${MAIN_PAGE}`,
     }
     response.writeHead(200, headers).end()
   }
@@ -112,9 +113,9 @@ export function interfacePages(
     const policy = pagePolicy(pathname, mainPagePolicy(environment, ownSources, [source]))
     response.setHeader('Content-Security-Policy', policy)
     const link = new URLSearchParams(query).get('link')
-    if (!MAIN_PAGES.includes(pathname)) await serveFile(pathname, response)
-    else if (link) follow(link, response)
-    else await serveMainPage(request, response)
+    if (pathname === '/') follow(link, response)
+    else if (pathname === MAIN_PAGE) await serveMainPage(request, response)
+    else await serveFile(pathname, response)
   }
 }
 

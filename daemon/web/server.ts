@@ -7,10 +7,10 @@
  */
 
 import { createHmac, randomBytes } from 'node:crypto'
-import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { Refusal } from '@zarvo/basics/refusal'
 import {
   MAX_TERMINAL_REQUEST_BYTES,
@@ -26,18 +26,21 @@ import { LOOPBACK, ownHost, USUAL_PORT } from './address.ts'
 import { pageCalls } from './calls.ts'
 import { commandOf } from './command-name.ts'
 import { openCredentials } from './credentials.ts'
-import { openPageStreams } from './page-streams.ts'
+import { closed, openPageStreams } from './page-streams.ts'
 import { interfacePages } from './pages.ts'
 import type { BridgeIdentity } from './succession.ts'
 import { serveTerminals } from './terminal-socket.ts'
 
 export interface WebBridge extends BridgeIdentity {
-  /** Stops listening at once, and resolves when all that it started has ended or left the host. */
+  /** Resolves when all that it started has ended or left the host, and the port is free. */
   close(): Promise<void>
 }
 
 const PROOF_PATH = '/__zarvo/proof'
 const MAX_PROOF_BYTES = 1024
+
+/** How long a bridge that ends turns away whoever still asks, in milliseconds. */
+const LAST_REQUESTS = 1000
 
 /** `lastKey` is that of the bridge in whose place this one starts. */
 export async function startWebBridge(
@@ -121,10 +124,12 @@ export async function startWebBridge(
     refuse(response, 405)
   }
 
+  let isEnding = false
   const open = new Set<ServerResponse>()
   server.on('request', (request, response) => {
     open.add(response)
     response.on('close', () => open.delete(response))
+    if (isEnding) return turnAway(request, response)
     respond(request, response).catch((failure: unknown) => {
       log.fault(failure)
       response.destroy()
@@ -148,14 +153,18 @@ export async function startWebBridge(
     port,
     key,
     async close() {
-      // Pages hear of the end by their streams, before anybody else can have the port.
-      for (const response of open) if (response.headersSent) response.destroy()
+      isEnding = true
       for (const socket of sockets.clients) socket.terminate()
+      await Promise.all([streams.end(), host.close(), commands.close()])
+      // A browser sends a request once more that was cut off, and then to whoever has the port. Those
+      // that wait for a connection follow as soon as others are answered.
+      const end = performance.now() + LAST_REQUESTS
+      while (open.size > 0 && performance.now() < end) {
+        for (const response of open) if (!response.headersSent) refuse(response, 503)
+        await Promise.all([...open].map(closed))
+        await pause(0)
+      }
       server.close()
-      await Promise.all([host.close(), commands.close()])
-      // A browser sends a request once more that was cut off, and then to whoever has the port.
-      const unanswered = [...open].filter((response) => !response.headersSent)
-      await Promise.all(unanswered.map((response) => once(response.writeHead(503).end(), 'close')))
       server.closeAllConnections()
     },
   }
@@ -181,6 +190,12 @@ async function listenFrom(server: Server, first: number, command: string): Promi
   throw new Refusal(
     `Port ${first} is not free. Choose another one: ${command} --port ${USUAL_PORT}`,
   )
+}
+
+/** Nobody is there to prove anything any more; whatever else is asked was not done. */
+function turnAway({ url }: IncomingMessage, response: ServerResponse): void {
+  if (url === PROOF_PATH) response.destroy()
+  else refuse(response, 503)
 }
 
 function refuse(response: ServerResponse, status: number): void {

@@ -77,7 +77,7 @@ test('a browser gets the token once it has followed a link, which no other can u
   const [cookie = ''] = welcome.headers['set-cookie'] ?? []
   expect(cookie).toMatch(/^zarvo-web-\d+=.*HttpOnly; SameSite=Strict$/)
   // Another bridge on this computer leaves a cookie of its own, which browsers send along.
-  const page = await ask('GET', '/', { cookie: `zarvo-web-1=x; ${cookie.split(';')[0]}` })
+  const page = await ask('GET', '/index.html', { cookie: `zarvo-web-1=x; ${cookie.split(';')[0]}` })
   expect(page.headers['x-frame-options']).toBe('DENY')
   const [, given = ''] = /zarvo-bridge-token" content="(\w+)"/.exec(page.text) ?? []
   expect(credentials.standing('token', given)).toBe('good')
@@ -128,7 +128,7 @@ test('a page that breaks off its connection harms nobody', async () => {
     socket.write(asked + 'x'.repeat(100_000), () => socket.resetAndDestroy())
     await once(socket, 'close')
   }
-  expect((await ask('GET', '/', own)).status).toBe(403)
+  expect((await ask('GET', '/index.html', own)).status).toBe(403)
 
   const silent = connectSocket({ port: bridge.port, host: '127.0.0.1', allowHalfOpen: true })
   silent.on('error', () => undefined).resume()

@@ -34,7 +34,7 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   // A page that was open all day goes on with one fresh token, and saves once.
   const tokensRead: string[] = []
   first.on('request', (request) => {
-    if (new URL(request.url()).pathname === '/') tokensRead.push(request.method())
+    if (new URL(request.url()).pathname === '/index.html') tokensRead.push(request.method())
   })
   const state = new DatabaseSync(service.folder.state)
   const expire = `UPDATE browser_passes SET expiresAt = ? WHERE kind = 'token'`

@@ -26,6 +26,8 @@ interface Subscriber extends BridgeSubscriptionOptions {
 /** The bridge keeps few streams open. A page that nobody sees does not take one from those in view. */
 const HIDDEN_DELAY = 60_000
 const LONGEST_EVENT = 1_048_576
+/** The bridge's last word: it keeps its port until every page has broken off the connection. */
+const LAST_WORD = 'ended'
 /** An update has the next bridge there by then. After this many failures the person hears of it. */
 const SILENT_FAILURES = 3
 
@@ -107,7 +109,11 @@ async function read(body: ReadableStream<Uint8Array>): Promise<void> {
       if (done) return
       const lines = stream.take(decoder.decode(value, { stream: true }))
       if (stream.pending > LONGEST_EVENT) throw new Error('Event exceeded stream limit.')
-      for (const line of lines) if (line.startsWith('data:')) announce(line.slice(5))
+      for (const line of lines) {
+        // From now on nothing goes out unproved, and only then may somebody else have the port.
+        if (line === LAST_WORD) return streamEnded()
+        if (line.startsWith('data:')) announce(line.slice(5))
+      }
     }
   } finally {
     void reader.cancel().catch(() => undefined)

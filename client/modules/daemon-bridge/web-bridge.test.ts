@@ -27,13 +27,13 @@ describe('requests to the web bridge', () => {
   it('refreshes an expired token once for everyone, and asks once more', async () => {
     let token = first
     fetched.mockImplementation(async (address, init) => {
-      if (address === '/') return markup((token = second))
+      if (address === '/index.html') return markup((token = second))
       const sent = new Headers(init?.headers).get('X-Zarvo-Token')
       return sent === second ? new Response('{}') : refused(true)
     })
     const answers = await Promise.all([browserBridgeFetch('content'), browserBridgeFetch('vault')])
     expect(answers.map(({ status }) => status)).toEqual([200, 200])
-    expect(fetched.mock.calls.filter(([address]) => address === '/')).toHaveLength(1)
+    expect(fetched.mock.calls.filter(([address]) => address === '/index.html')).toHaveLength(1)
     expect(token).toBe(second)
   })
 
@@ -43,7 +43,7 @@ describe('requests to the web bridge', () => {
     ['answered with no token', true, 'short'],
   ])('does not repeat a request %s', async (_, expired, token) => {
     fetched.mockImplementation(async (address) =>
-      address === '/' ? markup(token) : refused(expired),
+      address === '/index.html' ? markup(token) : refused(expired),
     )
     const left = vi.fn()
     const stop = onPageRefused(left)

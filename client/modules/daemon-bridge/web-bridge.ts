@@ -41,7 +41,7 @@ export function refreshBridgeToken(rejected: string): Promise<void> {
 
 async function reloadToken(rejected: string): Promise<void> {
   await proveBridge()
-  const response = await fetch('/', {
+  const response = await fetch('/index.html', {
     cache: 'no-store',
     credentials: 'same-origin',
     redirect: 'error',
