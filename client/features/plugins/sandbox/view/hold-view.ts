@@ -98,7 +98,8 @@ export function holdView(message: JsonObject): void {
     else if (source === frame.contentWindow) hearView(told)
   })
 
-  if (message.dialog === true) addEventListener('focus', () => frame.focus())
+  // The window gives the focus back to its own frame, and nothing here would take keys.
+  addEventListener('focus', () => setTimeout(() => frame.contentWindow?.focus()))
   // Two frames later what was loaded has been drawn.
   const drawn = () => toWindow({ kind: 'plugin-ui-painted' })
   const loaded = () => requestAnimationFrame(() => requestAnimationFrame(drawn))
