@@ -84,10 +84,3 @@ export function checkPermission({ manifest }: BrokerClient, permission: Permissi
     throw new Error(`Plugin does not declare ${permission}.`)
   }
 }
-
-/** Calls back whenever the person comes back to the window. Answers how to stop. */
-export function onReturn(listener: () => void): () => void {
-  const see = () => document.visibilityState === 'visible' && listener()
-  document.addEventListener('visibilitychange', see)
-  return () => document.removeEventListener('visibilitychange', see)
-}

@@ -7,6 +7,7 @@ import {
   parseContentOperation,
 } from '@zarvo/contracts/daemon'
 import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import {
   type EventTarget,
   newContentId,
@@ -15,7 +16,7 @@ import {
   useTasksStore,
 } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
-import { anything, createBroker, isString, onReturn, takes, text } from './broker.ts'
+import { anything, createBroker, isString, takes, text } from './broker.ts'
 import { activeWork, type BrokerContent, outcomeOf } from './content.ts'
 import { placeTasks } from './plan-tasks.ts'
 import { plannedPage } from './planned-pages.ts'
@@ -166,7 +167,7 @@ export function openPluginCalendar(content: BrokerContent, { core, emit }: Broke
       calendar.onChange(() => emit({ type: 'changed' })),
       // Events show the titles and states of the tasks that they plan.
       tasks.onChange(calendar.invalidateAll),
-      onReturn(calendar.invalidateAll),
+      onPageSeen(calendar.invalidateAll),
     ],
   })
 }

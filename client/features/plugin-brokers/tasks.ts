@@ -10,10 +10,11 @@ import {
 } from '@zarvo/contracts/daemon'
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { Assignee, PlanningContext } from '@zarvo/plugin-sdk/answers'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { watch } from 'vue'
 import { newContentId, useTasksStore } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
-import { anything, createBroker, onReturn, takes, text } from './broker.ts'
+import { anything, createBroker, takes, text } from './broker.ts'
 import { activeWork, type BrokerContent, outcomeOf } from './content.ts'
 import { offerAccess } from './people.ts'
 import { plannedPage } from './planned-pages.ts'
@@ -209,7 +210,7 @@ export function openPluginTasks(content: BrokerContent, { core, emit }: BrokerCl
         () => JSON.stringify(pluginTaskContext(content)),
         () => emit({ type: 'context' }),
       ),
-      onReturn(tasks.invalidateAll),
+      onPageSeen(tasks.invalidateAll),
     ],
   })
 }

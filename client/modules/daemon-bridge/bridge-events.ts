@@ -6,6 +6,7 @@
 import { tell } from '@zarvo/basics/listeners'
 import { Lines } from '@zarvo/basics/lines'
 import { Pauses } from '@zarvo/basics/pauses'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { streamEnded, streamOpened } from './bridge-proof.ts'
 import { browserBridgeFetch, tellBridgeEnded } from './web-bridge.ts'
 
@@ -86,17 +87,14 @@ async function connect(attempt: AbortController): Promise<void> {
   if (failures > SILENT_FAILURES) tellBridgeEnded()
   for (const subscriber of subscribers) tell(() => subscriber.disconnected?.())
   const again = () => {
-    document.removeEventListener('visibilitychange', seen)
+    stopLooking()
     if (attempt !== current) return
     clearTimeout(retry)
     void connect(attempt)
   }
-  const seen = () => {
-    if (!document.hidden) again()
-  }
+  const stopLooking = onPageSeen(again)
   const pause = pauses.next()
   retry = setTimeout(again, document.hidden ? HIDDEN_DELAY : pause)
-  document.addEventListener('visibilitychange', seen)
 }
 
 async function read(body: ReadableStream<Uint8Array>): Promise<void> {

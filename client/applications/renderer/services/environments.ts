@@ -7,6 +7,7 @@ import {
 import { executionBridge, sourceBridge } from '@zarvo/modules/daemon-bridge'
 import { useReportedError } from '@zarvo/modules/errors'
 import { useMessages } from '@zarvo/ui/messages'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { onMounted, onScopeDispose, toRef } from 'vue'
 import { shellMessages } from '../messages.ts'
 
@@ -48,7 +49,7 @@ export function createEnvironments(): EnvironmentNavigation {
   onMounted(async () => {
     const timer = setInterval(revalidate, ROUND)
     signal.addEventListener('abort', () => clearInterval(timer))
-    document.addEventListener('visibilitychange', revalidate, { signal })
+    signal.addEventListener('abort', onPageSeen(revalidate))
     await environments.initialize()
     if (!signal.aborted) signal.addEventListener('abort', environments.watch())
   })

@@ -21,6 +21,7 @@ import { rememberAppearance } from '@zarvo/modules/startup'
 import { sync as syncTitleBar } from '@zarvo/modules/title-bar'
 import { useUsageStore } from '@zarvo/modules/usage'
 import { useMessages, useTranslated } from '@zarvo/ui/messages'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
@@ -127,9 +128,7 @@ export function createPlugins(
   onScopeDispose(() => void manager.dispose())
 
   // What changed while nobody looked may not have been told.
-  const look = () => document.visibilityState === 'visible' && storage.invalidate()
-  document.addEventListener('visibilitychange', look)
-  onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+  onScopeDispose(onPageSeen(() => storage.invalidate()))
   return manager
 }
 

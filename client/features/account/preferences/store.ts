@@ -4,6 +4,7 @@
  */
 import type { NotificationSetting } from '@zarvo/contracts/cloud/notification-settings'
 import type { FolderPin } from '@zarvo/contracts/cloud/preference-lists'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { defineStore } from 'pinia'
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { cloudRecords } from '../cloud-records.ts'
@@ -83,10 +84,7 @@ export const useAccountPreferencesStore = defineStore('accountPreferences', () =
     { immediate: true },
   )
 
-  const stopped = new AbortController()
-  onScopeDispose(() => stopped.abort())
-  const onVisibility = () => void (document.visibilityState === 'visible' && refresh())
-  document.addEventListener('visibilitychange', onVisibility, { signal: stopped.signal })
+  onScopeDispose(onPageSeen(() => void refresh()))
 
   const order = computed(() => completeOrder(lists.value.activityOrder))
 

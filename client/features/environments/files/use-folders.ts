@@ -8,6 +8,7 @@ import type {
   RemoteFileListing,
   RemoteFilePlaces,
 } from '@zarvo/contracts/daemon/content/file-channel'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import type { OutlineRow } from '@zarvo/ui/tree'
 import { computed, onMounted, onScopeDispose, shallowReactive, shallowRef, watch } from 'vue'
 import type { ScreenTexts } from '../messages/screens/index.ts'
@@ -146,14 +147,8 @@ export function useFolders(options: FoldersOptions) {
 
   const byId = computed(() => new Map(rows.value.map((row) => [row.id, row])))
 
-  function onVisibility() {
-    if (!document.hidden) void reload()
-  }
-  const ended = new AbortController()
-  onMounted(() => {
-    document.addEventListener('visibilitychange', onVisibility, { signal: ended.signal })
-    void reload()
-  })
+  onMounted(() => reload())
+  onScopeDispose(onPageSeen(() => void reload()))
   watch(environmentId, (id) => {
     start.value = places.get(id)
     expanded.clear()
@@ -162,7 +157,6 @@ export function useFolders(options: FoldersOptions) {
   })
   onScopeDispose(() => {
     generation += 1
-    ended.abort()
   })
 
   return {

@@ -1,6 +1,7 @@
 /** One terminal as a view of it works: attached, controlled, typed into, started and ended. */
 import { TERMINAL_LEASE_MS, type TerminalRecord } from '@zarvo/contracts/daemon/terminals'
 import type { TerminalScreen } from '@zarvo/modules/terminal-protocol'
+import { onPageSeen } from '@zarvo/ui/page-seen'
 import { createAttachment } from './attachment.ts'
 import type { TerminalBridge } from './bridge.ts'
 import { createControl } from './control.ts'
@@ -39,15 +40,13 @@ export function createSession(owner: SessionOwner, runtimeId?: string) {
   })
   const lifecycle = createLifecycle(view, attachment, owner)
 
+  const renew = () => void control.renew()
   // Three times before the lease would end: one lost renewal loses nothing.
-  const renewal = setInterval(() => void control.renew(), TERMINAL_LEASE_MS / 3)
-  const seen = new AbortController()
-  const renewIfSeen = () => {
-    if (!document.hidden) void control.renew()
-  }
-  document.addEventListener('visibilitychange', renewIfSeen, { signal: seen.signal })
-  window.addEventListener('focus', renewIfSeen, { signal: seen.signal })
-  window.addEventListener('pagehide', attachment.stop, { signal: seen.signal })
+  const renewal = setInterval(renew, TERMINAL_LEASE_MS / 3)
+  const stopLooking = onPageSeen(renew)
+  const ended = new AbortController()
+  window.addEventListener('focus', renew, { signal: ended.signal })
+  window.addEventListener('pagehide', attachment.stop, { signal: ended.signal })
 
   return {
     state: view.state,
@@ -64,7 +63,8 @@ export function createSession(owner: SessionOwner, runtimeId?: string) {
       view.isDisposed = true
       attachment.dispose()
       clearInterval(renewal)
-      seen.abort()
+      stopLooking()
+      ended.abort()
     },
   }
 }
