@@ -156,8 +156,10 @@ export default {
     // Otherwise imports of types are passed over.
     tsPreCompilationDeps: true,
     doNotFollow: { path: installed },
-    // Everybody may know the application's version, and what the build makes for them.
-    exclude: { path: ['(^|/)(dist|generated)/', '^\\.', '^package\\.json$', '^virtual:'] },
+    // Everybody may know the application's version, and what the build makes for them, also before it has.
+    exclude: {
+      path: ['(^|/)(dist|generated)/', '^@zarvo/plugins/', '^\\.', '^package\\.json$', '^virtual:'],
+    },
     enhancedResolveOptions: {
       exportsFields: ['exports'],
       conditionNames: ['import', 'default'],
