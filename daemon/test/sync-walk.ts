@@ -244,8 +244,13 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
       }
     }
     isRough = false
-    // The last one hears of all; the others then of what came after their turn.
-    for (let turn = 0; turn < 3; turn += 1) for (const device of devices) await round(device)
+    // What one device tries again may let another's change fit, so this goes on until nothing is new.
+    const isQuiet = () => devices.every(({ store }) => store.replica.pending === 0)
+    for (let last = -1, turn = 0; last !== cloud.store.sequence || !isQuiet(); turn += 1) {
+      if (turn > 20) throw new Error(`Seed ${seed}: the devices do not come to an end.`)
+      last = cloud.store.sequence
+      for (const device of devices) await round(device)
+    }
     result.sent = cloud.store.sequence
     for (const device of devices) {
       if (device.store.replica.pending > 0)
