@@ -54,6 +54,14 @@ test('contents stay as they are while their tabs move, hide and fill the dock', 
   expect(await frame.inputValue()).toBe('in the frame')
 })
 
+test('contents in the back that are larger than the dock let nothing scroll it', async () => {
+  const page = await openGroup('docks')
+  const dock = page.getByRole('region', { name: 'Open tabs' })
+  await tab(page, 'A page of its own').click()
+  await dock.evaluate((element) => (element.style.width = '300px'))
+  expect(await dock.evaluate((element) => (element.scrollLeft = 40) && element.scrollLeft)).toBe(0)
+})
+
 test('a tab is put between others, and Escape leaves it where it is', async () => {
   const page = await openGroup('docks')
   const { x, y } = (await tab(page, 'deploy logs').boundingBox())!
