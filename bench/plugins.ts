@@ -2,10 +2,9 @@
 // start behind it, and a request to the window and back is hardly noticed.
 import { performance } from 'node:perf_hooks'
 import { setTimeout as delay } from 'node:timers/promises'
-import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
-import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import { type App, startApp } from '../tests/app.ts'
 import { DESK_ROW, fillWindow } from './window/full-window.ts'
+import { askPluginStorage, installPlugins } from './window/installed-plugins.ts'
 
 const PLUGINS = 18
 const RUNS = 7
@@ -28,18 +27,6 @@ const TIMES_REQUESTS = `export default {
 const median = (times: number[]) =>
   times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? NaN
 
-const ask = (app: App, request: PluginStorageRequest) =>
-  app.page.evaluate<{ value?: unknown }>(`zarvo.clientPlugins.request(${JSON.stringify(request)})`)
-
-async function install(app: App): Promise<void> {
-  for (let number = 0; number < PLUGINS; number++) {
-    const manifest = manifestOf({ id: `acme.p${number}`, permissions: ['storage'] })
-    const script = number === 0 ? TIMES_REQUESTS : 'export default { activate() {} }'
-    const bundle = { manifest, files: { 'main.js': `${script}\n//${'a'.repeat(20_000)}` } }
-    await ask(app, { method: 'put', record: { bundle, enabled: true } })
-  }
-}
-
 /** Starts the application anew on what it has, and clicks as soon as something can be clicked. */
 async function timeToClick(app: App): Promise<number> {
   await app.quit()
@@ -55,7 +42,7 @@ let request: unknown
 try {
   await fillWindow(apps.without)
   await fillWindow(apps.with)
-  await install(apps.with)
+  await installPlugins(apps.with, PLUGINS, TIMES_REQUESTS)
   // By turns, so that whatever else the machine does slows both alike.
   for (let run = 0; run < RUNS; run++) {
     times.without.push(await timeToClick(apps.without))
@@ -67,7 +54,7 @@ try {
   while (request === undefined || request === null) {
     await delay(500)
     const asked = { method: 'get', owner: 'acme.p0', key: 'median' } as const
-    request = (await ask(apps.with, asked)).value
+    request = (await askPluginStorage(apps.with, asked)).value
   }
 } finally {
   await apps.without.close()

@@ -1,11 +1,12 @@
-// How long it takes from the launch to a window that can be used, for someone with 200 Desks and 20
-// open tabs, against a blank window that the same runtime opens.
+// How long it takes from the launch to a window that can be used, for someone with 200 Desks, 20
+// open tabs and 5 plugins that are on, against a blank window that the same runtime opens.
 import { cpSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { startApp, type App } from '../tests/app.ts'
 import { DESK_ROW, fillWindow } from './window/full-window.ts'
+import { installPlugins } from './window/installed-plugins.ts'
 
 const BOUND = 2.5
 const RUNS = 7
@@ -46,6 +47,7 @@ const times = { blank: [] as number[], zarvo: [] as number[] }
 try {
   // The person is signed in, and the service there already, when the application starts again.
   await fillWindow(zarvo)
+  await installPlugins(zarvo, 5)
   // By turns, so that whatever else the machine does slows both alike.
   for (let run = 0; run < RUNS; run += 1) {
     times.blank.push(await timeToClick(blank, 'html'))
