@@ -58,8 +58,11 @@ test('contents in the back that are larger than the dock let nothing scroll it',
   const page = await openGroup('docks')
   const dock = page.getByRole('region', { name: 'Open tabs' })
   await tab(page, 'A page of its own').click()
-  await dock.evaluate((element) => (element.style.width = '300px'))
-  expect(await dock.evaluate((element) => (element.scrollLeft = 40) && element.scrollLeft)).toBe(0)
+  await dock.evaluate((element) => {
+    element.style.width = '300px'
+    element.scrollLeft = 40
+  })
+  expect(await dock.evaluate((element) => element.scrollLeft)).toBe(0)
 })
 
 test('a tab is put between others, and Escape leaves it where it is', async () => {

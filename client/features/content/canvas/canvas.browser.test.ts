@@ -167,6 +167,21 @@ test('a connection begins at words in a file and stays with them', async () => {
   expect(Number(line?.split(' ')[1])).toBeGreaterThan(401)
 })
 
+test('a canvas takes what it adds from its own Desk, and puts it there, whichever is chosen', async () => {
+  const { page, graph, button } = await openCanvas('Beans')
+  await deskRow(page, 'General').click()
+  await mainWindow(page).getByRole('treeitem', { name: 'Map' }).click()
+  await button('Add card').click()
+  await page.getByRole('menuitem', { name: 'Beans' }).click()
+  await expect.poll(async () => (await graph()).cards.length).toBe(2)
+
+  await button('Add card').click()
+  await page.getByRole('menuitem', { name: 'Note', exact: true }).click()
+  await expect.poll(async () => (await graph()).cards.length).toBe(3)
+  const garden = mainWindow(page).getByRole('region', { name: 'Garden' }).getByRole('treeitem')
+  await expect.poll(() => garden.count()).toBe(3)
+})
+
 test('a note from the list becomes a card where it is dropped', async () => {
   const { page, graph } = await openCanvas('Beans')
   const card = (await page.getByRole('article', { name: 'Beans' }).boundingBox())!

@@ -29,6 +29,9 @@ export function useAddingCards(options: AddingOptions) {
   const texts = useMessages(canvasMessages)
   const uploading = ref(false)
 
+  /** Whose Desk the canvas is, which need not be the one that the person has chosen beside it. */
+  const ownDesk = () => navigation.resource(canvas().workId)
+
   /** At the given place, or where there is room nearest to the middle of the view. */
   function place(at?: CanvasPoint): CardLayout {
     if (at) return changeCard({ x: 0, y: 0, ...NEW_CARD }, 'move', at, 1)
@@ -57,7 +60,7 @@ export function useAddingCards(options: AddingOptions) {
   })
 
   async function addNew(kind: NewContent): Promise<void> {
-    const desk = navigation.work
+    const desk = ownDesk()
     if (locked() || !desk) return
     const { created } = texts.value
     const id = newContentId()
@@ -100,7 +103,7 @@ export function useAddingCards(options: AddingOptions) {
   }
 
   async function upload(file: File | undefined, at?: CanvasPoint): Promise<void> {
-    const desk = navigation.work
+    const desk = ownDesk()
     if (!file || locked() || !desk) return
     const layout = place(at)
     const id = newContentId()
