@@ -1,4 +1,5 @@
 import type { KeyringRecords } from '@zarvo/contracts/cloud/environment-link'
+import { parsePairingOffer } from '@zarvo/sync-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CloudPlace } from '../account/cloud-place.ts'
 import { type AskEnvironments, CloudRefusal, openAccount } from '../account/index.ts'
@@ -97,4 +98,23 @@ test('the key lies in the vault, and is the same after a restart', async () => {
   )
   expect(listing.records).toHaveLength(1)
   again.follow(undefined, false)
+})
+
+test('a computer whose key was struck is paired with a new one', async () => {
+  const devices = open()
+  devices.follow(ask, true)
+  await vi.waitFor(async () =>
+    expect(await devices.answer(status)).toMatchObject({ keyring: 'member' }),
+  )
+  const keyOf = async () =>
+    parsePairingOffer((await devices.answer({ type: 'pairing-code' })).pairing?.code)?.key
+  const struck = await keyOf()
+  const { paired } = await devices.answer(status)
+  listing.removed = paired.map(({ fingerprint }) => fingerprint)
+  devices.follow(ask, false)
+  await vi.waitFor(async () =>
+    expect(await devices.answer(status)).toMatchObject({ keyring: 'outside' }),
+  )
+  expect(await keyOf()).not.toBe(struck)
+  devices.follow(undefined, false)
 })

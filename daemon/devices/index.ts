@@ -167,7 +167,7 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
         leave()
         enrollment = 'waiting'
         changed()
-        void wait(EXPELLED_PAUSE, following.signal).then(() => person && enter(false))
+        comeBack(following.signal).catch(system.log.fault)
       }
       member = new Member({
         context,
@@ -185,6 +185,12 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
     changed()
   }
 
+  /** Unless somebody else has signed in meanwhile, or the same person anew. */
+  async function comeBack(signal: AbortSignal) {
+    await wait(EXPELLED_PAUSE, signal)
+    if (!signal.aborted) await enter(false)
+  }
+
   return {
     follow(ask, isNew) {
       const accountId = account.person()?.accountId
@@ -194,7 +200,8 @@ export function openDevices(context: Context, options: DevicesOptions): Devices 
 
     async answer(command) {
       if (command.type === 'status') return status()
-      if (command.type === 'request-join' && keyring?.isRemoved(ownKey().fingerprint)) {
+      const isToJoin = command.type === 'request-join' || command.type === 'pairing-code'
+      if (isToJoin && keyring?.isRemoved(ownKey().fingerprint)) {
         // A key that was struck never comes back.
         key = renewKey(context, device.name)
         await within(CLOUD_PATIENCE, enter(true))

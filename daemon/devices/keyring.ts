@@ -106,12 +106,15 @@ export class Keyring {
     if (anchor !== undefined) this.#verify({ ...kept, anchor })
   }
 
-  /** Joins by records that lead from a key to this computer's own, and answers that. */
-  join(anchor: string, records: SignedRecord[]): SignedRecord | undefined {
-    const kept = { ...NOTHING, anchor, listing: { ...NOTHING.listing, records } }
-    const own = this.#read(kept, anchor).trusted.get(this.#key.fingerprint)
-    if (own) this.#verify(kept)
-    return own?.record
+  /** This computer's own record, where others lead there from a key. */
+  ownRecord(anchor: string, records: SignedRecord[]): SignedRecord | undefined {
+    const { trusted } = this.#read({ ...NOTHING, listing: { ...NOTHING.listing, records } }, anchor)
+    return trusted.get(this.#key.fingerprint)?.record
+  }
+
+  /** Belongs to the keyring of this first key, once the cloud lists this computer there. */
+  join(anchor: string): void {
+    this.#verify({ ...this.#kept, anchor })
   }
 
   /** The record that begins a keyring with this computer. */

@@ -65,6 +65,7 @@ export class Member {
         await this.#host.cloud('addRecord', { record })
         await this.#readKeyring()
       },
+      joined: changed,
     })
     this.#joins = new JoinRequests({
       key,
@@ -191,7 +192,8 @@ export class Member {
       // Nobody is in it: it begins with this computer, unless another one is faster.
       const record = await keyring.begin(name, this.#deviceId)
       await cloud('addRecord', { record })
-      keyring.join(key.fingerprint, [record])
+      keyring.take(await cloud('keyring'))
+      keyring.join(key.fingerprint)
     }
     changed()
   }

@@ -23,6 +23,8 @@ export interface PairingHost {
   now: () => Date
   /** Keeps a record in the cloud, from which every other device reads it. */
   publish(record: SignedRecord): Promise<void>
+  /** This computer belongs to a keyring now. */
+  joined(): void
 }
 
 interface Offer {
@@ -103,16 +105,18 @@ export class Pairing {
 
   async #join(params: unknown) {
     const { anchor, records } = fieldsOf(params)
-    const { keyring, publish } = this.#host
+    const { keyring, publish, joined } = this.#host
     if (typeof anchor !== 'string' || !Array.isArray(records) || records.length > 2000) {
       throw invalidRequest()
     }
     const signed = jsonObjects(records) as unknown as SignedRecord[]
-    const own = keyring.isMember ? undefined : keyring.join(anchor, signed)
+    const own = keyring.isMember ? undefined : keyring.ownRecord(anchor, signed)
     if (!own) {
       throw new ChannelRefusal('These keys do not lead to this computer.', 'not-member')
     }
     await publish(own)
+    keyring.join(anchor)
+    joined()
     return { joined: true }
   }
 }

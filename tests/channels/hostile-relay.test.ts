@@ -213,7 +213,8 @@ describe('an older list of keys', () => {
       await keyring.begin('Server'),
       await testRecord(phone, testKey(2), { label: 'Phone' }),
     ]
-    keyring.join(own.fingerprint, records)
+    keyring.take({ records, removed: [], removals: [] })
+    keyring.join(own.fingerprint)
     expect([...keyring.trusted.keys()]).toEqual([own.fingerprint, phone.fingerprint])
     const removal = await keyring.signRemoval([phone.fingerprint])
     keyring.take({ records, removed: [phone.fingerprint], removals: [removal!] })

@@ -48,6 +48,7 @@ beforeEach(() => {
       listing = { ...listing, records: [...listing.records, record] }
       keyring.take(listing)
     },
+    joined: () => undefined,
   })
   wire.pairing = (hello) => pairing.methods(hello)
 })
@@ -57,7 +58,8 @@ afterEach(() => wire.remove())
 async function begin() {
   const record = await keyring.begin('Studio')
   listing.records.push(record)
-  keyring.join(wire.environment.fingerprint, [record])
+  keyring.take(listing)
+  keyring.join(wire.environment.fingerprint)
 }
 
 const pair = (code = pairing.newCode().code) =>
