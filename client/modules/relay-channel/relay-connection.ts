@@ -1,5 +1,6 @@
 /** A channel to one of the person's environments, as everything that uses one holds it. */
 
+import { tell } from '@zarvo/basics/listeners'
 import { RelayChannelError } from './error.ts'
 
 export type RelayState =
@@ -48,7 +49,7 @@ export class ChannelState {
   readonly become = (state: RelayState, error?: RelayChannelError): void => {
     this.present = state
     this.#error = error
-    for (const listener of this.#listeners) listener(state, error)
+    for (const listener of this.#listeners) tell(listener, state, error)
   }
 
   readonly onState = (listener: StateListener): (() => void) => {

@@ -277,9 +277,10 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
       claim(true)
       if (isFresh) return
     }
-    known = from
     state.become(present, error && unwire(error))
     if (!isFresh) return
+    // Only now: what waits goes first, and whatever is asked later follows it.
+    known = from
     for (const [rid, own] of requests) postRequest(rid, own)
     for (const [sid, own] of subscriptions) postSubscription(sid, own)
   }
