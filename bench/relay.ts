@@ -5,8 +5,8 @@ import { createPrivateKey, generateKeyPairSync, sign } from 'node:crypto'
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
+import { listen } from '@zarvo/basics/node/port'
 import { relaySocketUrl } from '@zarvo/contracts/relay'
 import { signTicket } from '@zarvo/contracts/relay/tickets'
 import { relayChallenge } from '@zarvo/sync-core'
@@ -91,9 +91,8 @@ const wire = new Wire({
   file: { answer: async () => 'x'.repeat(200_000) },
 })
 /** Takes what the relay reports, and has an empty page. */
-const cloud = createServer((_, response) => response.writeHead(200).end()).listen(0, '127.0.0.1')
-await once(cloud, 'listening')
-const cloudAddress = `http://127.0.0.1:${(cloud.address() as AddressInfo).port}`
+const cloud = createServer((_, response) => response.writeHead(200).end())
+const cloudAddress = `http://127.0.0.1:${await listen(cloud, 0, '127.0.0.1')}`
 
 try {
   const relay = await start(['relay/dist/main.js'], {

@@ -1,7 +1,8 @@
 import { once } from 'node:events'
 import { createServer, get, type Server } from 'node:http'
-import type { AddressInfo, Socket } from 'node:net'
+import type { Socket } from 'node:net'
 import { text } from 'node:stream/consumers'
+import { listen } from '@zarvo/basics/node/port'
 import { relayPath, relaySocketUrl } from '@zarvo/contracts/relay'
 import { closeContent, linkMessage, readClose, readLinkMessage } from '@zarvo/contracts/relay/link'
 import { readTicket, signTicket } from '@zarvo/contracts/relay/tickets'
@@ -35,9 +36,8 @@ beforeEach(async () => {
       for (const one of report?.changes ?? []) online.set(one.environmentId, one.online)
       response.writeHead(report ? 204 : 403).end()
     })
-  }).listen(0, '127.0.0.1')
-  await once(cloud, 'listening')
-  const origin = `http://127.0.0.1:${(cloud.address() as AddressInfo).port}`
+  })
+  const origin = `http://127.0.0.1:${await listen(cloud, 0, '127.0.0.1')}`
   relay = await startRelay({ secret: SECRET, cloud: () => origin, host: '127.0.0.1' })
 })
 afterEach(async () => {

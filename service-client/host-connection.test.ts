@@ -1,5 +1,5 @@
 import { createServer, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { listen } from '@zarvo/basics/node/port'
 import { afterEach, expect, test, vi } from 'vitest'
 import { HostConnection } from './host-connection.ts'
 
@@ -15,12 +15,12 @@ async function connectionTo(events: (response: ServerResponse) => void) {
     if (request.url === '/events') events(response)
     else response.end('{"ok":true,"value":null}')
   })
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  const port = await listen(server, 0, '127.0.0.1')
   ends.push(() => {
     server.closeAllConnections()
     server.close()
   })
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const url = `http://127.0.0.1:${port}`
   const heard = { filesChanged: vi.fn(), agentActivity: vi.fn() }
   const descriptor = { url, token: 't', instanceId: 'i' }
   return { connection: new HostConnection(descriptor, 'zarvo://app', heard), heard }

@@ -1,7 +1,6 @@
 /** The way in, as a new person goes it, with nothing replaced: page, shell, service and cloud. */
-import { once } from 'node:events'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { listen } from '@zarvo/basics/node/port'
 import { test, vi } from 'vitest'
 import { startApp } from './app.ts'
 import { deskRow } from './interface.ts'
@@ -44,10 +43,9 @@ test.concurrent('a new person signs up, signs out and in again, and finds everyt
 test.concurrent('a cloud that is slow and one that is down are told apart', async ({
   onTestFinished,
 }) => {
-  const silent = createServer(() => undefined).listen(0, '127.0.0.1')
+  const silent = createServer(() => undefined)
   onTestFinished(() => void silent.close())
-  await once(silent, 'listening')
-  const { port } = silent.address() as AddressInfo
+  const port = await listen(silent, 0, '127.0.0.1')
   const app = await startApp({ environment: { ZARVO_CLOUD_URL: `http://127.0.0.1:${port}` } })
   onTestFinished(() => app.close())
   const { page } = app

@@ -3,10 +3,10 @@
  * works in its terminal through the relay, over a line that breaks again and again.
  */
 
-import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
+import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
+import { listen } from '@zarvo/basics/node/port'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
 import type {
   EnvironmentAccess,
@@ -46,10 +46,10 @@ class Computer {
 }
 
 /** A line to a server, which can be cut. */
-async function openLine(port: number) {
+async function openLine(behind: number) {
   const sockets = new Set<Socket>()
   const server = createServer((near) => {
-    const far = connect(port, '127.0.0.1')
+    const far = connect(behind, '127.0.0.1')
     for (const [from, to] of [
       [near, far],
       [far, near],
@@ -59,10 +59,9 @@ async function openLine(port: number) {
       from.pipe(to)
     }
   })
-  server.listen(0, '127.0.0.1')
-  await once(server, 'listening')
+  const port = await listen(server, 0, '127.0.0.1')
   return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    address: `http://127.0.0.1:${port}`,
     cut() {
       for (const socket of sockets) socket.destroy()
     },

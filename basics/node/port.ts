@@ -1,13 +1,13 @@
-/**
- * The port of a server on this computer. It is drawn once and kept, since windows and mailed links name
- * it; a new one is drawn only when another program has taken it.
- */
+/** How servers on this computer come by their port. */
 
+import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
-import type { Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Server } from 'node:net'
 
-/** Starts to listen and gives the port. */
+/**
+ * On the port that the file keeps. It is drawn once, since windows and mailed links name it; a new one is
+ * drawn only when another program has taken it.
+ */
 export async function listenOnKeptPort(server: Server, file: string, host?: string) {
   const kept = keptPort(file)
   try {
@@ -21,14 +21,11 @@ export async function listenOnKeptPort(server: Server, file: string, host?: stri
   }
 }
 
-export function listen(server: Server, port: number, host?: string): Promise<number> {
-  return new Promise((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, host, () => {
-      server.off('error', reject)
-      resolve((server.address() as AddressInfo).port)
-    })
-  })
+/** At 0, the system chooses the port. Without a host, other computers reach it too. */
+export async function listen(server: Server, port: number, host?: string): Promise<number> {
+  server.listen(port, host)
+  await once(server, 'listening')
+  return (server.address() as AddressInfo).port
 }
 
 function keptPort(file: string): number {

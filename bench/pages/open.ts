@@ -1,8 +1,8 @@
 /** Builds a page of this folder as people get it, and opens it in a browser. */
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { extname } from 'node:path'
 import vue from '@vitejs/plugin-vue'
+import { listen } from '@zarvo/basics/node/port'
 import { chromiumPath } from '@zarvo/desktop-runtime/browser-process'
 import { chromium, type Browser } from 'playwright-core'
 import { build } from 'vite'
@@ -38,10 +38,10 @@ export async function openBuiltPage(name: string): Promise<BuiltPage> {
     if (type) response.setHeader('content-type', type)
     response.end(url === '/' ? html : files.get(url))
   })
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const port = await listen(server, 0, '127.0.0.1')
   const browser = await chromium.launch({ executablePath: chromiumPath() })
   return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    address: `http://127.0.0.1:${port}/`,
     browser,
     async close() {
       await browser.close()

@@ -1,8 +1,7 @@
-import { once } from 'node:events'
 import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { delimiter, join, resolve } from 'node:path'
+import { listen } from '@zarvo/basics/node/port'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { startApp, type App } from '../../tests/app.ts'
 import { scriptedFolder } from '@zarvo/service-client/testing/scripted-service'
@@ -80,10 +79,9 @@ test("a plugin's web page runs apart from the interface, and tells where it is",
     response.write(`<title>Page ${url}</title><a href="/two">Two</a>`)
     if (url === '/endless') response.write('<script>fetch("/begun")</script>')
     else response.end()
-  }).listen(0, '127.0.0.1')
+  })
   onTestFinished(() => void site.close())
-  await once(site, 'listening')
-  const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+  const origin = `http://127.0.0.1:${await listen(site, 0, '127.0.0.1')}`
 
   const { page } = app
   const run = (command: object) =>

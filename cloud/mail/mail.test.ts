@@ -1,4 +1,5 @@
-import { createServer, type AddressInfo } from 'node:net'
+import { createServer } from 'node:net'
+import { listen } from '@zarvo/basics/node/port'
 import { expect, test } from 'vitest'
 import { mailThrough } from './index.ts'
 
@@ -16,8 +17,7 @@ test('a mail goes through the server to one recipient', async () => {
       }
     })
   })
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const { port } = server.address() as AddressInfo
+  const port = await listen(server, 0, '127.0.0.1')
   const send = mailThrough({ url: `smtp://127.0.0.1:${port}`, from: 'Zarvo <cloud@zarvo.example>' })
   await send({ to: 'ada@zarvo.example', subject: 'Olá', text: 'Open this: http://a/?b=c' })
   expect(heard.filter((line) => line.startsWith('RCPT'))).toEqual(['RCPT TO:<ada@zarvo.example>'])

@@ -1,5 +1,5 @@
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { listen } from '@zarvo/basics/node/port'
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { openBrowser } from '../../tests/browser.ts'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
@@ -55,9 +55,9 @@ test('a window that frames the person check of a cloud without one hears so', as
     response.end(`<script>onmessage = ({ data }) => { heard = data }</script>
       <iframe src="${cloud.origin}/challenge?action=account-email&theme=dark"></iframe>`)
   })
-  await new Promise<void>((resolve) => window.listen(0, '127.0.0.1', resolve))
+  const port = await listen(window, 0, '127.0.0.1')
   const page = await (await openBrowser()).newPage()
-  await page.goto(`http://127.0.0.1:${(window.address() as AddressInfo).port}`)
+  await page.goto(`http://127.0.0.1:${port}`)
   const heard = await page.waitForFunction('window.heard')
   expect(await heard.jsonValue()).toEqual({ type: 'zarvo-challenge', state: 'off' })
   window.close()

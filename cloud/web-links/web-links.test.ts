@@ -7,10 +7,11 @@ import {
   type Server,
 } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
-import { type AddressInfo, isIP } from 'node:net'
+import { isIP } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { listen } from '@zarvo/basics/node/port'
 import { validateWebLinkPreview } from '@zarvo/contracts/daemon/content/web-links'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { Previews } from './index.ts'
@@ -53,14 +54,7 @@ beforeAll(async () => {
     }
   const secure = createSecureServer({ key: readFileSync(file('key')), cert: ca }, respond('https'))
   servers.push(createServer(respond('http')), secure)
-  const ports = await Promise.all(
-    servers.map(
-      (server) =>
-        new Promise<number>((resolve) => {
-          server.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port))
-        }),
-    ),
-  )
+  const ports = await Promise.all(servers.map((server) => listen(server, 0, '127.0.0.1')))
   network = {
     async resolve(host) {
       const addresses = hosts[host]

@@ -5,8 +5,8 @@
 
 import { createHash, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import type { Log } from '@zarvo/basics/log'
+import { listen } from '@zarvo/basics/node/port'
 import { isOneOf } from '@zarvo/basics/values'
 import {
   ACCOUNT_SIGN_IN_FAILURES,
@@ -111,10 +111,7 @@ export function openBrowserSignIn(options: Options): BrowserSignIn {
       const note = `${origin}/auth/social/done${failure ? `?failure=${failure}` : ''}`
       response.writeHead(303, { Location: note, Connection: 'close' }).end()
     }
-    await new Promise<void>((listening, failed) => {
-      server.once('error', failed).listen(0, '127.0.0.1', listening)
-    })
-    const { port } = server.address() as AddressInfo
+    const port = await listen(server, 0, '127.0.0.1')
     signal.addEventListener('abort', () => server.close())
     if (signal.aborted) server.close()
 

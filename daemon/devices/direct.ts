@@ -1,8 +1,7 @@
 /** Channels from this very computer, which need no relay. */
 
-import { once } from 'node:events'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { listen } from '@zarvo/basics/node/port'
 import {
   DIRECT_CHANNEL_HOST,
   RELAY_CLOSE,
@@ -39,10 +38,8 @@ export async function openDirectChannels(
       origin === undefined || INTERFACE.includes(origin),
   })
   sockets.on('connection', (socket) => serve(socket, channels)).on('error', () => undefined)
-  server.listen(0, DIRECT_CHANNEL_HOST)
-  await once(server, 'listening')
   return {
-    port: (server.address() as AddressInfo).port,
+    port: await listen(server, 0, DIRECT_CHANNEL_HOST),
     close() {
       for (const socket of sockets.clients) socket.close(GOING_AWAY)
       sockets.close()

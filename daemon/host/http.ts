@@ -6,8 +6,8 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import type { Log } from '@zarvo/basics/log'
+import { listen } from '@zarvo/basics/node/port'
 import { MAX_BODY_BYTES, readJsonBody } from '../base/json-body.ts'
 
 export interface HttpRequest {
@@ -55,9 +55,7 @@ export async function openHttpHost(
     await respond({ path: request.url ?? '/', body: body?.json, response, signal: left.signal })
   }
 
-  server.listen(0, '127.0.0.1')
-  await new Promise((resolve, reject) => server.once('listening', resolve).once('error', reject))
-  const { port } = server.address() as AddressInfo
+  const port = await listen(server, 0, '127.0.0.1')
   return {
     url: `http://127.0.0.1:${port}`,
     async close() {

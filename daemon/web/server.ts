@@ -8,9 +8,9 @@
 
 import { createHmac, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { listen } from '@zarvo/basics/node/port'
 import { Refusal } from '@zarvo/basics/refusal'
 import {
   MAX_TERMINAL_REQUEST_BYTES,
@@ -174,13 +174,7 @@ export async function startWebBridge(
 async function listenFrom(server: Server, first: number, command: string): Promise<number> {
   for (let port = first; port < Math.min(first + 100, 65_536); port += 1) {
     try {
-      await new Promise<void>((listening, taken) => {
-        server.once('error', taken).listen(port, LOOPBACK, () => {
-          server.off('error', taken)
-          listening()
-        })
-      })
-      return (server.address() as AddressInfo).port
+      return await listen(server, port, LOOPBACK)
     } catch (failure) {
       const code = failure instanceof Error && 'code' in failure && failure.code
       // Some systems keep whole ranges of ports for themselves.
