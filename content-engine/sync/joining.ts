@@ -52,16 +52,32 @@ const ownIds = (storeId: string) => [
   eventRuzavureId(storeId),
 ]
 
+/** What people count as theirs; the rest belongs to some of it. */
+const COUNTED = [
+  'folder',
+  'page',
+  'file',
+  'canvas',
+  'web-link',
+  'work-view',
+  'task',
+  'task-series',
+  'calendar-event',
+  'calendar-series',
+]
+
 /** How much there is, beyond what every store begins with; nothing for a store that nobody wrote in. */
 export function earlierIn(file: StoreFile): Earlier | undefined {
   const { database, storeId } = file
-  const count = (condition: string) =>
-    database.get<{ count: number }>(
-      `SELECT count(*) AS count FROM items WHERE erased = 0 AND deletedAt IS NULL AND ${condition}`,
-    )?.count ?? 0
-  const ofStore = `kind NOT IN ('policy', 'relation-predicates') AND id <> '${inboxIdOf(storeId)}'`
-  const desks = count(`kind = 'work' AND ${ofStore}`)
-  const items = count(`kind <> 'work' AND ${ofStore}`)
+  const kinds = database.all<{ kind: string; count: number }>(
+    `SELECT kind, count(*) AS count FROM items
+      WHERE erased = 0 AND deletedAt IS NULL AND id <> ? GROUP BY kind`,
+    inboxIdOf(storeId),
+  )
+  const counted = (isMeant: (kind: string) => boolean) =>
+    kinds.reduce((sum, { kind, count }) => (isMeant(kind) ? sum + count : sum), 0)
+  const desks = counted((kind) => kind === 'work')
+  const items = counted((kind) => COUNTED.includes(kind) || isRecordKind(kind))
   return desks + items > 0 || overviewOf(file) ? { desks, items } : undefined
 }
 
