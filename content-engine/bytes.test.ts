@@ -30,6 +30,16 @@ test('bytes come back as they were put', () => {
   expect(bytes.get('0'.repeat(64))).toBeUndefined()
 })
 
+test('a copy of some pieces lies in a folder of its own, and outlives them', () => {
+  const [kept, other] = [put('kept'), put('other')]
+  const beside = join(folder, 'beside')
+  bytes.copyInto(beside, [kept, '0'.repeat(64)])
+  const copy = openBytes(beside, () => new Date())
+  rmSync(join(folder, kept.slice(0, 2)), { recursive: true })
+  expect(Buffer.from(copy.get(kept) ?? []).toString()).toBe('kept')
+  expect([copy.has(other), copy.has('0'.repeat(64))]).toEqual([false, false])
+})
+
 test('only what nothing names goes, and only a day after it was last put', () => {
   const [named, forgotten, again] = ['named', 'forgotten', 'again'].map(put)
   hours = 20

@@ -4,7 +4,9 @@
  */
 
 import {
+  copyFileSync,
   existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -20,6 +22,8 @@ import { DAY } from '@zarvo/basics/time'
 import type { ContentBytes } from './surface.ts'
 
 export interface Bytes extends ContentBytes {
+  /** Puts pieces into another such folder too, which takes no more room where the disk allows that. */
+  copyInto(other: string, digests: Iterable<string>): void
   /** Drops what none of these digests names and nobody has asked to keep for a day. */
   dropAllBut(named: ReadonlySet<string>): void
 }
@@ -36,7 +40,8 @@ function levelFor(bytes: Uint8Array): number {
 }
 
 export function openBytes(folder: string, now: () => Date): Bytes {
-  const pathOf = (digest: string) => join(folder, digest.slice(0, 2), digest)
+  const placeIn = (root: string, digest: string) => join(root, digest.slice(0, 2), digest)
+  const pathOf = (digest: string) => placeIn(folder, digest)
 
   /** Says whether the bytes are there, and makes them young: what will name them is not saved yet. */
   function renewed(path: string): boolean {
@@ -71,6 +76,19 @@ export function openBytes(folder: string, now: () => Date): Bytes {
       return existsSync(path) ? inflateRawSync(readFileSync(path)) : undefined
     },
     has: (digest) => existsSync(pathOf(digest)),
+    copyInto(other, digests) {
+      for (const digest of digests) {
+        const [path, copy] = [pathOf(digest), placeIn(other, digest)]
+        if (!existsSync(path) || existsSync(copy)) continue
+        mkdirSync(dirname(copy), { recursive: true, mode: 0o700 })
+        try {
+          linkSync(path, copy)
+        } catch {
+          // Not every disk gives one file two names.
+          copyFileSync(path, copy)
+        }
+      }
+    },
     dropAllBut(named) {
       if (!existsSync(folder)) return
       for (const file of readdirSync(folder, { recursive: true, withFileTypes: true })) {

@@ -78,7 +78,9 @@ export function earlierIn(file: StoreFile): Earlier | undefined {
     kinds.reduce((sum, { kind, count }) => (isMeant(kind) ? sum + count : sum), 0)
   const desks = counted((kind) => kind === 'work')
   const items = counted((kind) => COUNTED.includes(kind) || isRecordKind(kind))
-  return desks + items > 0 || overviewOf(file) ? { desks, items } : undefined
+  // That becomes a note of its own.
+  const overviews = overviewOf(file) ? 1 : 0
+  return desks + items + overviews > 0 ? { desks, items: items + overviews } : undefined
 }
 
 /** What was written on General itself, which the other store has as well. */

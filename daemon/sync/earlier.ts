@@ -4,14 +4,13 @@
  * content; a copy of it stays among the backups either way.
  */
 
-import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
-import { namedBytes, openBytes, type Store, storeIdsIn } from '@zarvo/content-engine'
+import { type Store, storeIdsIn } from '@zarvo/content-engine'
 import type { Earlier } from '@zarvo/content-engine/surface'
 import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { releaseStore } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
+import { keepStore } from './backups.ts'
 
 export interface EarlierContent {
   /** How much there was at the last look. */
@@ -40,20 +39,7 @@ export function openEarlier(context: Context): EarlierContent {
     })
   }
 
-  /** Its bytes go along, so that it can be put back by hand. */
-  function keepCopy(store: Store) {
-    const { storeId } = store.identity
-    const time = now().toISOString().replace(/[:.]/g, '-')
-    const place = join(folder.backups, `${time}-${storeId}`)
-    mkdirSync(place, { recursive: true, mode: 0o700 })
-    const path = join(place, `${storeId}.sqlite`)
-    store.copyTo(path)
-    const kept = openBytes(join(place, 'bytes'), now)
-    for (const digest of namedBytes(path)) {
-      const bytes = stores.bytes.get(digest)
-      if (bytes) kept.put(digest, bytes)
-    }
-  }
+  const keepCopy = (store: Store) => keepStore(folder.backups, store, stores.bytes, now())
 
   function takeAway(store: Store) {
     const { storeId } = store.identity

@@ -5,7 +5,7 @@ import { digestOf } from '@zarvo/basics/node/digest'
 import { openTables } from '@zarvo/cloud/base/tables'
 import { type TestCloud, testCloud } from '@zarvo/cloud/test/cloud'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import { createStore } from '@zarvo/content-engine'
+import { createStore, openStore } from '@zarvo/content-engine'
 import { defaultRuzavure } from '@zarvo/contracts/daemon/content/ruzavures'
 import { inboxIdOf, predicatesIdOf } from '@zarvo/content-engine/store/file'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
@@ -212,6 +212,19 @@ test('signing out erases the copy, and keeps beside what the cloud does not have
   expect(laptop.read(note)).toMatchObject({ title: 'Plan' })
 })
 
+test('a device keeps what it has before it follows a store that starts over', async () => {
+  await makeNote()
+  const { storeId } = desk.store().identity
+  const path = join(cloud.folder, 'stores', `${storeId}.sqlite`)
+  const origin = openStore(path, servicesInMemory())
+  origin.raiseRevisions(1)
+  origin.close()
+  expect(await laptop.sync('prepare')).toMatchObject({ state: 'synced' })
+  expect(laptop.read(note)).toMatchObject({ title: 'Plan' })
+  const kept = readdirSync(laptop.context.system.folder.backups, { recursive: true }).map(String)
+  expect(kept.filter((name) => name.endsWith(`${storeId}.sqlite`))).toHaveLength(1)
+})
+
 test('a removed device says so, gets nothing more and can still export', async () => {
   await makeNote()
   laptop.line.isCut = true
@@ -248,7 +261,7 @@ describe('content from before the person had an account', () => {
     await vi.waitFor(async () => {
       expect(await tablet.sync()).toMatchObject({
         state: 'preparing',
-        earlier: { desks: 1, items: 2 },
+        earlier: { desks: 1, items: 3 },
       })
     }, 10_000)
   })

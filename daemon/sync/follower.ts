@@ -17,6 +17,7 @@ import type { Context } from '../base/context.ts'
 import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
+import { keepStore } from './backups.ts'
 import { openCopies } from './copies.ts'
 import type { AccountDevices } from './devices.ts'
 import { openEarlier } from './earlier.ts'
@@ -151,7 +152,9 @@ export function openFollower(
     const follow = async (store: Store) => {
       if (!all && !isDue(store)) return
       const isNew = !allOf(signedIn).includes(store)
-      await runRound(store, link, stores.bytes)
+      // What only devices wrote that never come back is nowhere else.
+      const keepCopy = () => keepStore(folder.backups, store, stores.bytes, now())
+      await runRound(store, link, stores.bytes, keepCopy)
       if (isNew) copies.hold(store, signedIn)
     }
     await follow(copies.personal(signedIn) ?? copies.startPersonal(signedIn))

@@ -34,10 +34,12 @@ export class OtherRun extends Error {
 /** How often a round may begin again before it is left to the next one. */
 const MOST_TURNS = 4
 
+/** `startsOver` hears before the copy lets go of what the origin may never have had from others. */
 export async function runRound(
   { replica, identity: { storeId } }: Store,
   link: OriginLink,
   bytes: ContentBytes,
+  startsOver = () => {},
 ): Promise<void> {
   for (let turn = 0; turn < MOST_TURNS; turn += 1) {
     try {
@@ -46,6 +48,7 @@ export async function runRound(
       if (replica.settle()) return
     } catch (failure) {
       if (!(failure instanceof OtherRun)) throw failure
+      startsOver()
       replica.startOver(failure.epoch)
     }
   }
