@@ -175,7 +175,10 @@ export function createApplication(
     const askAccount: AskAccount = async (sync) =>
       workspace().run('account', { type: 'sync', sync }, null)
     installContentChannel(channels, new ContentService(commands, askAccount))
-    installPluginStorageChannels(channels, new PluginStorageService(commands))
+    installPluginStorageChannels(
+      channels,
+      new PluginStorageService(commands, execution.pluginChanges),
+    )
     installBrowserChannels(channels, () => surfaces)
     installTerminalChannels(channels, workspace)
     installWorkspaceChannels(channels, workspace)

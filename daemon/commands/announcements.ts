@@ -8,7 +8,7 @@ import type { Context } from '../base/context.ts'
 import { openSignals, type Signal, SIGNALS } from '../signals/index.ts'
 import { announcedSaves, openStores } from '../stores/index.ts'
 
-/** What a signal is to a window of the application, which tells its pages of the others itself. */
+/** What a signal is to a window. Whoever follows hears of the others by listeners of their own. */
 const ANNOUNCED = new Map<Signal, ExecutionAnnouncement>([
   ['endpoint', { type: 'endpoint' }],
   ['sessions-elsewhere', { type: 'endpoint' }],

@@ -4,9 +4,11 @@ import { followAnnouncements } from './announcements.ts'
 import type { Command } from './command.ts'
 
 export const executionWatch: Command = async ({ context, input, print }) => {
-  const stop = followAnnouncements(context, (announcement) =>
-    print(`${JSON.stringify(announcement)}\n`),
-  )
+  const tell = (announcement: object) => print(`${JSON.stringify(announcement)}\n`)
+  const stop = followAnnouncements(context, tell, {
+    // How often, since the application knows of its own changes.
+    plugins: (times) => tell({ type: 'plugins', times }),
+  })
   await input()
   stop()
   return 0

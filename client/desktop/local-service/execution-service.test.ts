@@ -5,6 +5,7 @@ import type { ExecutionAnnouncement } from '@zarvo/contracts/daemon/execution-re
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { ExecutionService } from './execution-service.ts'
+import { PluginStorageService } from './plugin-storage-service.ts'
 import { ServiceCommands } from '@zarvo/service-client/service-commands'
 
 function serviceRunning(script: string) {
@@ -56,6 +57,35 @@ test('the watch tells what its lines say, and that the rest may have moved', asy
     await vi.waitFor(() => expect(heard).toEqual(events), 10_000)
     heard.length = 0
   }
+})
+
+test('pages hear of what others did to the plugin storage, and not of their own changes', async () => {
+  const program = scriptedService(`
+    const { existsSync } = require('node:fs')
+    if (command !== 'execution-watch') return process.stdout.write('{"ok":true,"value":null}')
+    process.stdin.resume().on('end', () => process.exit())
+    for (const [step, times] of [0, 2, 1, 1].entries()) {
+      while (!existsSync('step' + step)) await new Promise((resolve) => setTimeout(resolve, 5))
+      process.stdout.write(JSON.stringify({ type: 'plugins', times }) + '\\n')
+    }`)
+  const commands = new ServiceCommands(program)
+  const execution = new ExecutionService(commands, program)
+  const storage = new PluginStorageService(commands, execution.pluginChanges)
+  const heard = vi.fn()
+  const counted = vi.fn()
+  execution.pluginChanges.add(counted)
+  storage.subscribe(heard, 'page')
+  onTestFinished(execution.subscribe(() => undefined))
+  const announce = async (step: number) => {
+    writeFileSync(join(program.appRoot, `step${step}`), '')
+    await vi.waitFor(() => expect(counted).toHaveBeenCalledTimes(step + 1), 10_000)
+    return heard.mock.calls.length
+  }
+  await announce(0)
+  const write = () =>
+    storage.request({ method: 'set', owner: 'acme.notes', key: 'a', value: 1 }, 'page')
+  await Promise.all([write(), write()])
+  expect([await announce(1), await announce(2), await announce(3)]).toEqual([0, 1, 2])
 })
 
 test('a watch that ends is started again, later each time, while somebody listens', async () => {

@@ -16,11 +16,13 @@ import type { ServiceCommands } from '@zarvo/service-client/service-commands'
 export class ExecutionService {
   readonly #commands: ServiceCommands
   readonly #listeners = new Listeners<ExecutionAnnouncement>()
+  /** Tells how often the plugin storage was changed, by whichever program; 0 when the count begins. */
+  readonly pluginChanges = new Listeners<number>()
   readonly #watch: ExecutionWatch
 
   constructor(commands: ServiceCommands, program: ServiceProgram) {
     this.#commands = commands
-    this.#watch = new ExecutionWatch(program, this.#listeners.tell)
+    this.#watch = new ExecutionWatch(program, this.#listeners.tell, this.pluginChanges.tell)
   }
 
   async request(value: unknown): Promise<unknown> {

@@ -7,8 +7,10 @@ import {
   PLAIN_ANNOUNCEMENTS,
   type ExecutionAnnouncement,
 } from '@zarvo/contracts/daemon/execution-registry'
+import { fieldsOf } from '@zarvo/basics/json'
 import { Lines } from '@zarvo/basics/lines'
 import { Pauses } from '@zarvo/basics/pauses'
+import { isWhole } from '@zarvo/basics/values'
 import { startServiceScript, type ServiceProgram } from '@zarvo/service-client/service-program'
 import { parseExecutionWatchLine } from './watch-line.ts'
 
@@ -18,13 +20,19 @@ const STOP_PATIENCE = 2000
 export class ExecutionWatch {
   readonly #program: ServiceProgram
   readonly #announce: (event: ExecutionAnnouncement) => void
+  readonly #pluginsChanged: (times: number) => void
   readonly #pauses = new Pauses(1000, 30_000)
   #child: ChildProcess | undefined
   #restart: NodeJS.Timeout | undefined
 
-  constructor(program: ServiceProgram, announce: (event: ExecutionAnnouncement) => void) {
+  constructor(
+    program: ServiceProgram,
+    announce: (event: ExecutionAnnouncement) => void,
+    pluginsChanged: (times: number) => void,
+  ) {
     this.#program = program
     this.#announce = announce
+    this.#pluginsChanged = pluginsChanged
   }
 
   /** Starts the command, unless it runs or is about to. */
@@ -37,6 +45,8 @@ export class ExecutionWatch {
     })
     this.#child = child
     child.stdin?.on('error', () => undefined)
+    // What was changed before its first line is counted nowhere.
+    child.stdout?.once('data', () => this.#pluginsChanged(0))
     const output = new Lines()
     child.stdout?.setEncoding('utf8').on('data', (text: string) => {
       const lines = output.take(text)
@@ -59,7 +69,10 @@ export class ExecutionWatch {
 
   #read(lines: string[]): void {
     const events = lines.filter((line) => line.trim()).map(announcementOf)
-    for (const event of events) if (event) this.#announce(event)
+    for (const event of events) {
+      if (event?.type === 'plugins') this.#pluginsChanged(event.times)
+      else if (event) this.#announce(event)
+    }
     if (events.includes(undefined)) {
       this.#pauses.reset()
       this.#announce({ type: 'endpoint' })
@@ -79,7 +92,9 @@ export class ExecutionWatch {
 }
 
 /** What a line says; nothing for a line that only means that something moved. */
-function announcementOf(line: string): ExecutionAnnouncement | undefined {
+function announcementOf(
+  line: string,
+): ExecutionAnnouncement | { type: 'plugins'; times: number } | undefined {
   let value: unknown
   try {
     value = JSON.parse(line)
@@ -88,6 +103,8 @@ function announcementOf(line: string): ExecutionAnnouncement | undefined {
   }
   const content = parseExecutionWatchLine(value)
   if (content) return content
-  const type = PLAIN_ANNOUNCEMENTS.find((plain) => plain === (value as { type?: unknown })?.type)
+  const { type: given, times } = fieldsOf(value)
+  if (given === 'plugins' && isWhole(times, 1)) return { type: given, times }
+  const type = PLAIN_ANNOUNCEMENTS.find((plain) => plain === given)
   return type && { type }
 }

@@ -1,5 +1,8 @@
-/** Answers the page's requests to the plugin storage, and tells the other pages of every write. */
-import { tell } from '@zarvo/basics/listeners'
+/**
+ * Answers the page's requests to the plugin storage, and tells the other pages of every write. Windows in
+ * browsers write there too: whatever was changed more often than from here, they have changed.
+ */
+import { type Listeners, tell } from '@zarvo/basics/listeners'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import { serviceValue } from '@zarvo/contracts/daemon/execution-cause'
 import type { PluginStorageEvent } from '@zarvo/contracts/daemon/plugin-storage'
@@ -12,9 +15,16 @@ export class PluginStorageService {
   readonly #commands: ServiceCommands
   /** Each listener with the page that it speaks for, if any. */
   readonly #listeners = new Map<(event: PluginStorageEvent) => void, unknown>()
+  /** Writes from here whose announcement is still to come. */
+  #written = 0
 
-  constructor(commands: ServiceCommands) {
+  constructor(commands: ServiceCommands, changes: Pick<Listeners<number>, 'add'>) {
     this.#commands = commands
+    changes.add((times) => {
+      const isForeign = times > this.#written
+      this.#written = times === 0 ? 0 : Math.max(0, this.#written - times)
+      if (isForeign) this.#tellOthers(undefined)
+    })
   }
 
   /** The sender is the page that asks: it does not hear of its own write. */
@@ -22,18 +32,31 @@ export class PluginStorageService {
     const request = parsePluginStorageRequest(value)
     const text = JSON.stringify(request)
     assertRequestSize('client-plugins', Buffer.byteLength(text))
-    const answer = await this.#commands.run('client-plugins', text).catch((failure: Error) => {
+    const isWrite = request.method !== 'list' && request.method !== 'get'
+    // Counted first, since the announcement can overtake the answer.
+    if (isWrite) this.#written += 1
+    try {
+      const stored = serviceValue((await this.#run(text)) as ServiceResult)
+      if (isWrite) this.#tellOthers(sender)
+      return stored
+    } catch (failure) {
+      if (isWrite) this.#written = Math.max(0, this.#written - 1)
+      throw failure
+    }
+  }
+
+  #run(text: string): Promise<unknown> {
+    return this.#commands.run('client-plugins', text).catch((failure: Error) => {
       throw new Error(
         `Plugin storage is unavailable: ${reasonOf(failure)}. Plugins need the local Zarvo service to read or save their state.`,
       )
     })
-    const stored = serviceValue(answer as ServiceResult)
-    if (request.method !== 'list' && request.method !== 'get') {
-      for (const [listener, page] of this.#listeners) {
-        if (!page || page !== sender) tell(listener, { type: 'changed' })
-      }
+  }
+
+  #tellOthers(sender: unknown): void {
+    for (const [listener, page] of this.#listeners) {
+      if (!page || page !== sender) tell(listener, { type: 'changed' })
     }
-    return stored
   }
 
   subscribe(listener: (event: PluginStorageEvent) => void, sender?: unknown): () => void {
