@@ -70,7 +70,7 @@ export class RelayLink {
   async #keepUp(): Promise<void> {
     const { signal } = this.#stopping
     const pauses = new Pauses(PAUSES.first, PAUSES.longest)
-    const began = performance.now()
+    const calm = wait(CALM, signal)
     while (!signal.aborted) {
       // An answer without a ticket comes from a cloud without a relay.
       const access = await this.#host.cloud('ticket').catch((failure: unknown) => {
@@ -87,8 +87,13 @@ export class RelayLink {
         }
       }
       if (signal.aborted) return
-      const isCalm = this.state === 'connecting' && performance.now() - began < CALM
-      if (!isCalm) this.#become(access === undefined ? 'unavailable' : 'offline')
+      const lost = access === undefined ? 'unavailable' : 'offline'
+      if (this.state !== 'connecting') this.#become(lost)
+      else {
+        void calm.then(() => {
+          if (this.state === 'connecting') this.#become(lost)
+        })
+      }
       await wait(pauses.next(), signal)
     }
   }
