@@ -46,8 +46,8 @@ export interface Stores extends HeldStores {
   copyOf(identity: StoreIdentity & { role: 'replica' }): Store
   /** Any store whose file is here, on the list or not. */
   open(storeId: string): Store
-  /** Closes a store that is on no list, and removes its file. */
-  remove(storeId: string): void
+  /** Takes away all that a store on no list holds. One of an account goes on, as new. */
+  empty(store: Store): void
   bytes: Bytes
   /** Lets go of what nobody will look for. It may take long, and belongs in no request. */
   keepUp(): void
@@ -148,10 +148,14 @@ export function openStores(context: Context): Stores {
     existing,
     bytes,
     open: opened,
-    remove(storeId) {
+    empty({ identity }) {
+      const { storeId } = identity
       open.get(storeId)?.close()
       open.delete(storeId)
       for (const end of ['', '-wal', '-shm']) rmSync(pathOf(storeId) + end, { force: true })
+      // The cloud of this computer knows it by its id, for when the person comes back to that.
+      const isOwned = identity.kind === 'personal' && identity.accountId !== undefined
+      if (isOwned) open.set(storeId, createStore(pathOf(storeId), identity, services))
     },
     copyOf(identity) {
       const { storeId } = identity

@@ -42,9 +42,8 @@ export function openEarlier(context: Context): EarlierContent {
   const keepCopy = (store: Store) => keepStore(folder.backups, store, stores.bytes, now())
 
   function takeAway(store: Store) {
-    const { storeId } = store.identity
-    releaseStore(state, storeId)
-    stores.remove(storeId)
+    releaseStore(state, store.identity.storeId)
+    stores.empty(store)
   }
 
   const earlier: EarlierContent = {
