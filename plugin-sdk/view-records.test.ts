@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { ICON } from './testing.ts'
 import {
+  itemInstance,
   pluginDockState,
   pluginHeaderActions,
   pluginSectionState,
@@ -10,6 +11,15 @@ import {
 const action = { id: 'go', title: 'Go', icon: ICON }
 const dock = { height: 32, expanded: false }
 const png = (units: number) => 'data:image/png;base64,'.padEnd(units, 'A')
+
+test('an item opens in a tab of its own, however long its title is', () => {
+  const instance = itemInstance(
+    'task',
+    { id: crypto.randomUUID(), title: `${'a'.repeat(119)}😀` },
+    {},
+  )
+  expect(pluginViewInstance(instance).title).toBe('a'.repeat(119))
+})
 
 test('what a view says of itself is kept as far as it says something', () => {
   expect(pluginViewInstance({ key: 'a', title: 'A' })).toEqual({

@@ -2,7 +2,7 @@
  * What plugins and their views say about how a view shows. Each check answers a copy, or fails with a
  * sentence for the plugin's author. Only the application's own plugins (`isCore`) have no size limits.
  */
-import { hasUnits } from '@zarvo/basics/text'
+import { cutText, hasUnits } from '@zarvo/basics/text'
 import { type JsonObject, jsonObject, jsonObjects, onlyKeys } from '@zarvo/basics/json'
 import { isOneOf, within } from '@zarvo/basics/values'
 import { jsonValue } from './json-value.ts'
@@ -19,8 +19,21 @@ export interface ViewInstanceOptions {
   state: unknown
 }
 
+const LONGEST_KEY = 80
+const LONGEST_TITLE = 120
+
+/** The tab in which a view shows one item, whose title may be longer than a tab's. */
+export function itemInstance(
+  viewId: string,
+  { id, title }: { id: string; title: string },
+  state: object,
+): ViewInstanceOptions {
+  const key = `${viewId}-${id}`.slice(0, LONGEST_KEY)
+  return { key, title: cutText(title, LONGEST_TITLE), state }
+}
+
 export function pluginViewTitle(value: unknown): value is string {
-  return plainText(value, 120)
+  return plainText(value, LONGEST_TITLE)
 }
 
 export function pluginViewInstance(value: unknown, isCore = false): ViewInstanceOptions {

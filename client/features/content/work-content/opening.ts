@@ -3,6 +3,7 @@ import { isOneOf } from '@zarvo/basics/values'
 import type { ContentResource } from '@zarvo/content-domain/resources'
 import type { TextQuote } from '@zarvo/contracts/daemon/mermaid'
 import { useErrorsStore } from '@zarvo/modules/errors'
+import { itemInstance } from '@zarvo/plugin-sdk/view-records'
 import type { Ref } from 'vue'
 import type { EventTarget } from '../event-notes/event-notes-store.ts'
 import type { contentMessages } from '../messages/index.ts'
@@ -13,8 +14,6 @@ import { type ContentPlugins, contentTypes, itemView } from './content-plugins.t
 const OPENED_IN_TABS = ['work', 'folder', 'page', 'file', 'web-link', 'canvas'] as const
 /** Their text can be scrolled to. */
 const WITH_TEXT = ['work', 'folder', 'page'] as const
-/** What the views of plugins are called and told apart by may be so long. */
-const LONGEST = { key: 80, title: 120 }
 
 /** An item of a list, which may be an occurrence that nobody saved. */
 export interface ListedItem {
@@ -48,11 +47,7 @@ export function useOpening(
   }
 
   const openView = (pluginId: string, view: string, id: string, title: string, state: object) =>
-    plugins().openView(pluginId, view, {
-      key: `${view}-${id}`.slice(0, LONGEST.key),
-      title: title.slice(0, LONGEST.title),
-      state,
-    })
+    plugins().openView(pluginId, view, itemInstance(view, { id, title }, state))
 
   const typeOf = (kind: string) =>
     contentTypes(plugins()).find((type) => type.kind === kind && type.view !== undefined)
