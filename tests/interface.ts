@@ -4,6 +4,7 @@
  */
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import { errorMessage } from '@zarvo/basics/error-message'
 import { contentServiceInMemory, type ContentService } from '@zarvo/content-engine/testing'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
@@ -70,7 +71,7 @@ export async function openInterface(
       try {
         return { ok: true, value: { cloud: CLOUD, ...(await answer(command)) } }
       } catch (failure) {
-        return { ok: false, error: failure instanceof Error ? failure.message : String(failure) }
+        return { ok: false, error: errorMessage(failure) }
       }
     },
   )

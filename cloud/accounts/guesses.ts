@@ -13,8 +13,6 @@ const BY_ONE = 60
 /** Against many who guess together. */
 const AT_AN_ADDRESS = 100
 
-export type Guesses = ReturnType<typeof openGuesses>
-
 export function openGuesses(now: () => Date) {
   const pairs = new RateLimit(BY_ONE_AT_AN_ADDRESS, MINUTE, now)
   const callers = new RateLimit(BY_ONE, MINUTE, now)

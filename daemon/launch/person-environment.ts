@@ -20,7 +20,7 @@ export function loginShell({ environment }: Pick<System, 'environment'>): string
 }
 
 /** Without what is meant for the service's own processes, secrets and switches alike. */
-export function withoutOwn(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+function withoutOwn(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const own = /^(ZARVO_.*|ELECTRON_RUN_AS_NODE|NODE_OPTIONS|NODE_CHANNEL_.*)$/
   return Object.fromEntries(Object.entries(environment).filter(([name]) => !own.test(name)))
 }

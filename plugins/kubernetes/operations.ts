@@ -1,4 +1,5 @@
 /** What a page is doing, and what went wrong last. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { computed, ref } from 'vue'
 
 export interface OperationTexts {
@@ -32,7 +33,7 @@ export function useOperations(texts: () => OperationTexts) {
       } catch (failure) {
         if (failure instanceof Cancelled) status.value = ''
         else {
-          error.value = failure instanceof Error ? failure.message : String(failure)
+          error.value = errorMessage(failure)
           status.value = texts().failed(label)
         }
         return false
@@ -42,5 +43,3 @@ export function useOperations(texts: () => OperationTexts) {
     },
   }
 }
-
-export type Operations = ReturnType<typeof useOperations>

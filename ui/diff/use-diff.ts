@@ -1,4 +1,5 @@
 /** Reads the diff of one file, once for each revision. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { onBeforeUnmount, readonly, ref, shallowReadonly, shallowRef, watch, type Ref } from 'vue'
 import { tokenizeDiff } from './tokens.ts'
 import { parseUnifiedDiff, type UnifiedDiff } from './unified.ts'
@@ -47,8 +48,7 @@ export function useDiff(source: DiffSource): LoadedDiff {
       loadedRevision = revision
       source.loaded(diff.value!)
     } catch (failure) {
-      if (started === epoch)
-        error.value = failure instanceof Error ? failure.message : String(failure)
+      if (started === epoch) error.value = errorMessage(failure)
     } finally {
       if (started === epoch) {
         isLoading.value = false

@@ -23,7 +23,7 @@ import {
 } from 'lexical'
 import { $isHeaderCell, $tableRows } from './tables.ts'
 
-export const TABLE_ACTIONS = [
+const TABLE_ACTIONS = [
   'row-above',
   'row-below',
   'column-left',

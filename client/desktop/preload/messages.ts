@@ -1,4 +1,5 @@
 /** The kinds of message that a bridge script sends and takes. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { ipcRenderer } from 'electron'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 
@@ -10,7 +11,7 @@ export async function ask<Value>(channel: string, ...args: unknown[]): Promise<V
   try {
     return await ipcRenderer.invoke(channel, ...args)
   } catch (failure) {
-    const message = failure instanceof Error ? failure.message : String(failure)
+    const message = errorMessage(failure)
     throw new Error(message.replace(RUNTIME_WORDS, ''))
   }
 }

@@ -12,7 +12,7 @@ type SystemSource = RecordingAccess['system']['source']
 const PERMISSIONS: RecordingPermission[] = ['granted', 'denied', 'not-determined', 'restricted']
 
 /** How the computer's own sound can be had on a system of this version. */
-export function systemSource(platform: NodeJS.Platform, version: string): SystemSource {
+function systemSource(platform: NodeJS.Platform, version: string): SystemSource {
   if (platform === 'win32') return 'loopback'
   if (platform !== 'darwin') return 'none'
   const [major = 0, minor = 0] = version.split('.').map((part) => Number.parseInt(part, 10) || 0)

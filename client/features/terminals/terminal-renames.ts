@@ -1,8 +1,6 @@
 /** Names that people give to listed terminals: they show at once, until the terminal's computer answers. */
 import { shallowRef } from 'vue'
 
-export type TerminalRenames = ReturnType<typeof useTerminalRenames>
-
 export function useTerminalRenames() {
   const drafts = shallowRef<ReadonlyMap<string, string>>(new Map())
   const latest = new Map<string, symbol>()

@@ -1,6 +1,6 @@
+import { errorMessage } from '@zarvo/basics/error-message'
 import { useMessages } from '@zarvo/ui/messages'
 import type { App } from 'vue'
-import { errorMessage } from './error-message.ts'
 import { errorsMessages } from './messages.ts'
 import { useErrorsStore } from './store.ts'
 

@@ -1,6 +1,6 @@
+import { errorMessage } from '@zarvo/basics/error-message'
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
-import { errorMessage } from './error-message.ts'
 
 export interface ErrorAction {
   /** The text of its button. */

@@ -3,8 +3,8 @@
  * saved it. Each build says which format it writes and how to reach it from older ones. An upgrade
  * happens whole or not at all: what a build cannot read, it leaves as it is for one that can.
  */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { type IDBPDatabase, type IDBPTransaction, openDB } from 'idb'
-import { errorMessage } from '../errors/error-message.ts'
 
 export type RecoveryDatabase = IDBPDatabase
 type UpgradeTransaction = IDBPTransaction<unknown, string[], 'versionchange'>

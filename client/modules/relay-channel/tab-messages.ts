@@ -1,5 +1,6 @@
 /** What the tabs of a browser tell each other about the channel that they share. */
 
+import { errorMessage } from '@zarvo/basics/error-message'
 import { jsonObject } from '@zarvo/basics/json'
 import { RelayChannelError } from './error.ts'
 import type { RelayState } from './relay-connection.ts'
@@ -49,7 +50,7 @@ export function tabMessage(data: unknown): TabMessage | undefined {
 
 export function wire(error: unknown): WiredError {
   if (!(error instanceof RelayChannelError)) {
-    return { code: 'closed', message: error instanceof Error ? error.message : String(error) }
+    return { code: 'closed', message: errorMessage(error) }
   }
   const { code, message, cause, answered } = error
   return {

@@ -1,5 +1,5 @@
+import { errorMessage } from '@zarvo/basics/error-message'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
-import { errorMessage } from '../errors/error-message.ts'
 import { CHUNK_UNITS, inputChunks, pointerMove } from './input-chunks.ts'
 
 /** The most that may wait or be unanswered, counted as two bytes a unit. */

@@ -3,6 +3,7 @@
  * with the page's token, once more with a fresh one when that has expired, and is never opened again
  * after it has closed.
  */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { jsonObject } from '@zarvo/basics/json'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import type { ServiceFailure, ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
@@ -15,7 +16,6 @@ import {
 } from '@zarvo/contracts/daemon/terminal-socket'
 import type { TerminalEvent } from '@zarvo/contracts/daemon/terminals'
 import { browserBridgeToken, proveBridge, refreshBridgeToken } from '../daemon-bridge/web-bridge.ts'
-import { errorMessage } from '../errors/error-message.ts'
 
 /** How long the bridge may take to let the page in, and then to answer a request. */
 const PATIENCE = 10_000

@@ -26,7 +26,7 @@ export type LayoutSide = 'left' | 'right' | 'top' | 'bottom'
 export const MAX_VIEW_PANES = 16
 const MAX_DEPTH = 16
 const MAX_NODES = 32
-export const MAX_WEIGHT = 100
+const MAX_WEIGHT = 100
 
 export function isPaneKey(value: unknown): value is string {
   return typeof value === 'string' && /^[A-Za-z0-9-]{16,80}$/.test(value)

@@ -1,8 +1,8 @@
 /** The panes and views that a window holds, how they are named, and how many may run. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { cutText } from '@zarvo/basics/text'
 import { useMessages } from '@zarvo/ui/messages'
 import { computed, nextTick, reactive, shallowReactive } from 'vue'
-import { errorMessage } from '../errors/error-message.ts'
 import { layoutMessages } from './messages.ts'
 import {
   isWindowsPath,

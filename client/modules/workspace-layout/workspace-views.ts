@@ -23,8 +23,6 @@ import {
 
 const FILE = 'file:'
 
-export type WorkspaceViews = ReturnType<typeof createViews>
-
 export function createViews(workspace: WorkspacePanes) {
   const { options, texts, tabs, panes, members, current, select, show } = workspace
   const draggingPaneId = ref<string>()

@@ -1,4 +1,5 @@
 /** The resources of one kind, a page at a time. Late answers to an older question change nothing. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { PAGE_ROWS, type ResourcePage, type ResourceRow } from '../protocol.ts'
 import type { Explorer } from './explorer.ts'
@@ -89,7 +90,7 @@ export function useResources(explorer: Explorer) {
       await refresh()
     } catch (failure) {
       isWatching.value = false
-      error.value = failure instanceof Error ? failure.message : String(failure)
+      error.value = errorMessage(failure)
     }
     refreshing = false
   }

@@ -2,6 +2,7 @@
  * The cluster that the person works on: a kubeconfig, a context of it and a namespace. Each change is
  * saved before anything is listed there, and what was asked for an earlier choice is dropped.
  */
+import { errorMessage } from '@zarvo/basics/error-message'
 import { computed, ref } from 'vue'
 import type { Ask } from '../bridge.ts'
 import type { ClusterTexts } from '../messages/en-US.ts'
@@ -52,7 +53,7 @@ export function useTarget(ask: Ask, texts: () => ClusterTexts['sidebar']) {
       offer(chosen.namespace || 'default')
     } catch (failure) {
       if (current !== version) return
-      namespaceError.value = failure instanceof Error ? failure.message : String(failure)
+      namespaceError.value = errorMessage(failure)
     }
   }
 

@@ -1,4 +1,5 @@
 /** Sends answers to pages piece by piece, since no message between a plugin and its views may be large. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import type { Asked, Told } from '../protocol.ts'
 
 const PIECE = 8000
@@ -26,7 +27,7 @@ export async function answer(
       }
     }
   } catch (failure) {
-    const error = (failure instanceof Error ? failure.message : String(failure)).slice(0, PIECE)
+    const error = errorMessage(failure).slice(0, PIECE)
     await tell({ type: 'response', client, request, error, done: true }).catch(() => undefined)
   }
 }

@@ -1,4 +1,5 @@
 /** Runs the person's tools, to their end or as sessions that go on while nobody looks. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import type { PluginWorkerApi } from '@zarvo/plugin-sdk/worker-api'
 import { type Session, SESSION_OUTPUT, type Told, type ToolResult } from '../protocol.ts'
 import type { Command } from './commands.ts'
@@ -104,7 +105,7 @@ export function createTools({ processes, texts, isAlive, tell }: ToolsOptions) {
       }
     } catch (failure) {
       if (!isHeld()) return
-      const data = `\n${failure instanceof Error ? failure.message : String(failure)}`
+      const data = `\n${errorMessage(failure)}`
       append(session, data)
       Object.assign(session, { running: false, error: true })
       await tell({ type: 'stream', id, data, running: false, error: true }).catch(() => undefined)

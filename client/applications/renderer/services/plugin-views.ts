@@ -16,8 +16,6 @@ export interface PluginDialogRequest {
   context: { kind: 'instance'; key: string; state: unknown }
 }
 
-export type PluginViewPlaces = ReturnType<typeof createPluginViews>
-
 export function createPluginViews(regions: Regions, settings: SettingsState) {
   const texts = useMessages(shellMessages)
   let dialogs = 0

@@ -1,4 +1,5 @@
 /** Plays the local service's side of the account, for tests and the gallery. */
+import { errorMessage } from '@zarvo/basics/error-message'
 import type { AccountAnswer, AccountCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { DesktopBridge, ExecutionAnnouncement } from '@zarvo/modules/daemon-bridge'
 
@@ -28,7 +29,7 @@ const bridge: Partial<DesktopBridge> = {
     try {
       return { ok: true, value: await service.answer(command) }
     } catch (failure) {
-      return { ok: false, error: failure instanceof Error ? failure.message : String(failure) }
+      return { ok: false, error: errorMessage(failure) }
     }
   },
   execution: {

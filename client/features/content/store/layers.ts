@@ -32,8 +32,6 @@ export interface LayerOptions {
   show: (lists: ContentLists, predictions: ReadonlyMap<string, readonly ListChange[]>) => void
 }
 
-export type ContentLayers = ReturnType<typeof createLayers>
-
 export function createLayers({ isKnown, show }: LayerOptions) {
   let listed = new ContentLists(isKnown)
   const predictions = new Map<string, readonly ListChange[]>()

@@ -30,7 +30,7 @@ export interface AttachmentOwner {
   complete: (terminal: TerminalRecord) => void
 }
 
-export function exitedStatus({ exitCode = 0, signal }: { exitCode?: number; signal?: string }) {
+function exitedStatus({ exitCode = 0, signal }: { exitCode?: number; signal?: string }) {
   return signal ? `Exited (${exitCode}, signal ${signal})` : `Exited (${exitCode})`
 }
 

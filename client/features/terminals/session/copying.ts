@@ -82,5 +82,3 @@ export function createCopying(emulator: Terminal, owner: CopyingOwner) {
     },
   }
 }
-
-export type Copying = ReturnType<typeof createCopying>

@@ -15,8 +15,6 @@ type Message =
   | { type: 'left'; update: Uint8Array; key: string }
   | { type: 'awareness'; update: Uint8Array }
 
-export type Peers = ReturnType<typeof joinPeers>
-
 export function joinPeers(
   name: string,
   doc: Doc,

@@ -21,7 +21,7 @@ const PATIENCE = [
   ['', 10 * SECOND],
 ] as const
 
-export function patienceFor(method: string, args: readonly unknown[]): number {
+function patienceFor(method: string, args: readonly unknown[]): number {
   // The time that the run itself has, and a minute for its answer.
   if (method === 'agents.write') return fieldsOf(args[1]).web === true ? 11 * MINUTE : 6 * MINUTE
   return PATIENCE.find(([name]) => method.startsWith(name))?.[1] ?? 0
