@@ -76,6 +76,7 @@ test('a watch tells of saves by other processes as they happen, and ends with it
 
   const key = { owner: '@zarvo/appearance', key: 'theme' }
   await service.ask('client-plugins', { method: 'set', ...key, value: 1 })
+  expect(await next()).toEqual({ type: 'plugins', times: 1 })
   await service.attach()
   // The host that starts also says how this computer stands in the account.
   expect([await next(), await next()]).toContainEqual({ type: 'endpoint' })
