@@ -2,10 +2,14 @@
 
 import { homedir, hostname } from 'node:os'
 import { dirname } from 'node:path'
+import { cutText } from '@zarvo/basics/text'
 import type { DeviceDescription } from '../account/index.ts'
 import type { System } from '../base/context.ts'
 import { dataFolderPath, openDataFolder } from '../base/data-folder.ts'
 import { openLog } from '../base/log.ts'
+
+/** The cloud takes no device with a longer name, and some networks give such ones. */
+const MAX_NAME = 120
 
 export function systemOfProcess(): System {
   const environment = process.env
@@ -36,7 +40,7 @@ export function deviceOfProcess(): DeviceDescription {
     win32: 'windows',
   }
   return {
-    name: process.env.ZARVO_DEVICE_NAME || hostname(),
+    name: cutText(process.env.ZARVO_DEVICE_NAME || hostname(), MAX_NAME),
     platform: platforms[process.platform] ?? 'linux',
   }
 }
