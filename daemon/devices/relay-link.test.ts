@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { linkMessage } from '@zarvo/contracts/relay/link'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import { Wire } from '../../tests/channels/wire.ts'
 import { RelayLink } from './relay-link.ts'
@@ -19,6 +19,25 @@ afterEach(() => {
   wire.remove()
 })
 
+interface Relayed {
+  addresses: string[]
+  hear?: () => void
+}
+
+function connect({ addresses, hear = () => undefined }: Relayed) {
+  const link = new RelayLink({
+    key: { ...wire.environment, signEnrolment: async () => '' },
+    cloud: (async () => ({ relay: addresses.shift(), ticket: '' })) as never,
+    channels: wire.channels,
+    changed: () => undefined,
+    hear,
+    expelled: () => undefined,
+  })
+  onTestFinished(() => link.close())
+}
+
+const address = () => `http://127.0.0.1:${(relay.address() as AddressInfo).port}`
+
 test('neither a relay nor what is no address of one takes the service down', async () => {
   relay.on('connection', (socket) => {
     socket.on('message', () => {
@@ -32,16 +51,20 @@ test('neither a relay nor what is no address of one takes the service down', asy
     })
     socket.send('challenge')
   })
-  const addresses = ['nowhere', `http://127.0.0.1:${(relay.address() as AddressInfo).port}`]
   const hear = vi.fn()
-  const link = new RelayLink({
-    key: { ...wire.environment, signEnrolment: async () => '' },
-    cloud: (async () => ({ relay: addresses.shift(), ticket: '' })) as never,
-    channels: wire.channels,
-    changed: () => undefined,
-    hear,
-    expelled: () => undefined,
-  })
+  connect({ addresses: ['nowhere', address()], hear })
   await vi.waitFor(() => expect(hear).toHaveBeenCalled())
-  link.close()
+})
+
+test('a relay that opens channels without end is left', async () => {
+  const left = new Promise((resolve) => {
+    relay.on('connection', (socket) => {
+      for (let at = 0; at < 100; at += 1) {
+        socket.send(linkMessage('open', String(at).padStart(16)))
+      }
+      socket.on('close', resolve)
+    })
+  })
+  connect({ addresses: [address()] })
+  await left
 })

@@ -168,6 +168,10 @@ export class RelayLink {
   }
 
   #open(socket: WebSocket, id: string): void {
+    // No relay that keeps to the rules does this, and one that does not could fill the memory.
+    if (this.#carried.has(id) || this.#carried.size >= RELAY_LIMITS.channels) {
+      return socket.terminate()
+    }
     const unsent: Uint8Array[] = []
     const channel = this.#host.channels.open(
       {
