@@ -31,12 +31,6 @@ async function requestOverWeb<Asked extends ExecutionRequest>(
   const response = await browserBridgeAsk('execution', request).catch((failure: unknown) => {
     throw transportFailure(failure)
   })
-  if (response.status === 403) {
-    throw new ExecutionFailure(
-      'The local bridge rejected this page’s credential. Reload the page from the bridge.',
-      'unauthorized',
-    )
-  }
   if (!response.ok) {
     throw new ExecutionFailure(`Execution endpoint returned ${response.status}.`, 'unknown')
   }

@@ -107,7 +107,8 @@ export async function proveBridge(): Promise<void> {
 
 /**
  * One request to the web bridge. An expired token is refreshed and the request sent once more;
- * the bridge refuses such a request before it carries anything out, so nothing happens twice.
+ * the bridge refuses such a request before it carries anything out, so nothing happens twice. Fails
+ * when the bridge knows this page no more.
  */
 export async function browserBridgeFetch(
   method: string,
@@ -117,8 +118,12 @@ export async function browserBridgeFetch(
     if (!request.signal?.aborted) requestLost()
     throw failure
   })
-  if (response.status === 403) refusals.tell('replaced')
-  return response
+  if (response.status !== 403) return response
+  refusals.tell('replaced')
+  throw new ExecutionFailure(
+    'The local bridge rejected this page’s credential. Reload the page from the bridge.',
+    'unauthorized',
+  )
 }
 
 async function postRefreshed(method: string, request: BridgeRequest): Promise<Response> {

@@ -107,7 +107,8 @@ export function createPlugins(
       errors.clear(key)
     } catch (failure) {
       // The window itself says when nothing can be reached, and how it can again.
-      if (executionCause(failure) === 'bridge-unavailable') return
+      const cause = executionCause(failure)
+      if (cause === 'bridge-unavailable' || cause === 'unauthorized') return
       errors.report(storageFailed(translated(errorMessage(failure))), { source, key })
     }
   }
