@@ -22,7 +22,7 @@ interface Entry {
 }
 
 /** The items that a change was about. */
-function idsOf(commit: SyncCommit): string[] {
+export function idsOf(commit: SyncCommit): string[] {
   if ('purge' in commit) return [commit.purge]
   return [...new Set(commandsOf(commit).map(({ id }) => id))]
 }

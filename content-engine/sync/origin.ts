@@ -20,15 +20,13 @@ import {
 } from '@zarvo/contracts/cloud/sync'
 import { SYNC_LIMITS } from '@zarvo/contracts/cloud/sync-limits'
 import type { SqlValue } from '@zarvo/sqlite/database'
-import { isBusy } from '@zarvo/sqlite/database'
-import { storageRefusal } from '@zarvo/sqlite/refusals'
 import { Access } from '../access.ts'
 import { commit } from '../apply/commit.ts'
 import { canBeShared, missingFrom, RICH_KINDS, sharedDocument } from '../documents/index.ts'
 import { mayRead, type Reading } from '../queries/reading.ts'
 import { isCarried } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
-import { boundary, checked, conflict, ContentRefusal, invalid } from '../refusal.ts'
+import { boundary, checked, conflict, invalid } from '../refusal.ts'
 import { beginEpoch, endOfFeed, epochOf } from '../store/feed.ts'
 import { identityOf, personOf, type StoreFile } from '../store/file.ts'
 import { findItem, findNodes, type FoundItem, readBody } from '../store/items.ts'
@@ -36,6 +34,7 @@ import { versionBytes } from '../store/versions.ts'
 import type { Origin, StoreIdentity, Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
 import { appendJoin, digestOfJoin } from './joining.ts'
+import { refusalOf } from './refusal-of.ts'
 import { syncItemOf, textField } from './rows.ts'
 
 export function originOver(file: StoreFile): Origin {
@@ -77,31 +76,16 @@ function operationAt(database: StoreFile['database'], sequence: number): string 
 function appendAll(file: StoreFile, commits: readonly unknown[], viewer: Viewer): SyncResult[] {
   const results: SyncResult[] = []
   for (const value of commits) {
-    const result = alone(file, () => append(file, value, viewer))
-    results.push(result)
-    if ('refused' in result && result.refused.problem === 'missing-document') break
+    let sequence = 0
+    const refusal = refusalOf(file, () => {
+      sequence = append(file, value, viewer)
+    })
+    results.push(
+      refusal ? { refused: { problem: refusal.problem, message: refusal.message } } : { sequence },
+    )
+    if (refusal?.problem === 'missing-document') break
   }
   return results
-}
-
-/** What a refused change has written by then is taken back, and nothing else. */
-function alone(file: StoreFile, work: () => number): SyncResult {
-  const { database, services } = file
-  database.exec('SAVEPOINT change')
-  try {
-    const sequence = work()
-    database.exec('RELEASE change')
-    return { sequence }
-  } catch (failure) {
-    if (isBusy(failure) || storageRefusal(failure)) throw failure
-    database.exec('ROLLBACK TO change; RELEASE change')
-    if (failure instanceof ContentRefusal) {
-      return { refused: { problem: failure.problem, message: failure.message } }
-    }
-    // Sent again for ever, it would keep all that comes after it from being saved.
-    services.fault(failure)
-    return { refused: { problem: 'invalid', message: 'This change could not be saved.' } }
-  }
 }
 
 function append(file: StoreFile, value: unknown, viewer: Viewer): number {

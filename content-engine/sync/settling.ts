@@ -11,20 +11,17 @@ import {
   type SyncItem,
   type SyncResult,
 } from '@zarvo/contracts/cloud/sync'
-import type { SyncProblem } from '@zarvo/contracts/daemon/account'
-import { isBusy } from '@zarvo/sqlite/database'
-import { storageRefusal } from '@zarvo/sqlite/refusals'
 import { Access } from '../access.ts'
 import { commitAgain } from '../apply/commit.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
-import { ContentRefusal } from '../refusal.ts'
 import type { StoreFile } from '../store/file.ts'
 import type { Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
 import { Arrivals } from './arrivals.ts'
-import { forgetRefused, keepRefused, type Refused, refusedCommits } from './attention.ts'
+import { forgetRefused, idsOf, keepRefused, type Refused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { keepPending, type PendingRow } from './pending.ts'
+import { refusalOf } from './refusal-of.ts'
 import { itemHere } from './rows.ts'
 import { withText } from './taking-in.ts'
 
@@ -40,7 +37,7 @@ export function settle(file: StoreFile, viewer: Viewer, hasNews: boolean): void 
     if (!result || !('refused' in result)) continue
     const commit = JSON.parse(row.sent) as SyncCommit
     refused.push({ commit, problem: result.refused.problem, isAgain: row.isAgain })
-    for (const id of idsIn(commit)) yours.set(id, itemHere(file, id))
+    for (const id of idsOf(commit)) yours.set(id, itemHere(file, id))
   }
 
   putBack(file, arrivals)
@@ -53,16 +50,12 @@ export function settle(file: StoreFile, viewer: Viewer, hasNews: boolean): void 
   for (const row of rows) {
     if (row.answer !== null) continue
     const commit = JSON.parse(row.sent) as SyncCommit
-    const present = new Map(idsIn(commit).map((id) => [id, arrivals.note(id).item]))
-    const problem = problemOf(file, () => tryAgain(file, arrivals, viewer, commit))
+    const present = new Map(idsOf(commit).map((id) => [id, arrivals.note(id).item]))
+    const problem = refusalOf(file, () => tryAgain(file, arrivals, viewer, commit))?.problem
     if (problem) refuse(file, { commit, problem, isAgain: row.isAgain }, (id) => present.get(id))
   }
   if (hasNews) tryLostAgain(file, arrivals, viewer)
   arrivals.finish()
-}
-
-function idsIn(commit: SyncCommit): string[] {
-  return 'purge' in commit ? [commit.purge] : commandsOf(commit).map(({ id }) => id)
 }
 
 function refuse(
@@ -102,25 +95,6 @@ function putBack(file: StoreFile, arrivals: Arrivals): void {
     arrivals.write(withText(file, confirmed))
   }
   database.run('DELETE FROM confirmed')
-}
-
-function problemOf(
-  { database, services }: StoreFile,
-  work: () => unknown,
-): SyncProblem | undefined {
-  database.exec('SAVEPOINT change')
-  try {
-    work()
-    database.exec('RELEASE change')
-    return undefined
-  } catch (failure) {
-    if (isBusy(failure) || storageRefusal(failure)) throw failure
-    database.exec('ROLLBACK TO change; RELEASE change')
-    if (failure instanceof ContentRefusal) return failure.problem
-    // Tried again for ever, it would keep all the others from being sent.
-    services.fault(failure)
-    return 'invalid'
-  }
 }
 
 /** Does a change once more on what is here by now; answers which items it changed. */
@@ -181,7 +155,7 @@ function tryLostAgain(file: StoreFile, arrivals: Arrivals, viewer: Viewer): void
   )
   for (const { itemId, commitId } of lost) {
     const refused = refusedCommits(file, itemId, commitId)
-    if (refused) problemOf(file, () => retryRefused(file, arrivals, viewer, refused.commits))
+    if (refused) refusalOf(file, () => retryRefused(file, arrivals, viewer, refused.commits))
   }
 }
 
