@@ -5,6 +5,7 @@ import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import { consoleLog, type Log } from '@zarvo/basics/log'
 import { listen, listenOnKeptPort } from '@zarvo/basics/node/port'
+import { HOUR } from '@zarvo/basics/time'
 import { type Bytes, type CommittedChange, openBytes } from '@zarvo/content-engine'
 import { openAccountMails } from './accounts/account-mails.ts'
 import { endLinks, openMailLinks } from './accounts/mail-links.ts'
@@ -64,7 +65,6 @@ export interface Cloud {
 }
 
 const LOOPBACK = '127.0.0.1'
-const HOUR = 3_600_000
 /** What requests under way have to end in when the cloud closes. */
 const CLOSE_PATIENCE = 5000
 

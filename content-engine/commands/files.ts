@@ -1,6 +1,7 @@
 /** Files and their versions. Bytes are stored once, under what they hold, whoever names them. */
 
 import { digestOf } from '@zarvo/basics/node/digest'
+import { MINUTE } from '@zarvo/basics/time'
 import type { FileResource, FileVersion } from '@zarvo/content-domain/resources'
 import type { SyncUpload } from '@zarvo/contracts/cloud/sync'
 import type { FileUpload } from '@zarvo/contracts/daemon/content/canvas'
@@ -82,7 +83,7 @@ function addTypedVersion(
   return version
 }
 
-const TYPED_TOGETHER = 10 * 60_000
+const TYPED_TOGETHER = 10 * MINUTE
 
 function minutesOf(time: string): number {
   return Math.floor(Date.parse(time) / TYPED_TOGETHER)

@@ -7,6 +7,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { Log } from '@zarvo/basics/log'
 import { listen } from '@zarvo/basics/node/port'
+import { MINUTE } from '@zarvo/basics/time'
 import { isOneOf } from '@zarvo/basics/values'
 import {
   ACCOUNT_SIGN_IN_FAILURES,
@@ -18,7 +19,7 @@ import type { Cloud } from './cloud.ts'
 import type { Admission } from './membership.ts'
 
 /** How long the person may take in the browser, in milliseconds. */
-const PATIENCE = 10 * 60_000
+const PATIENCE = 10 * MINUTE
 
 const RETURN_PATH = '/signed-in'
 

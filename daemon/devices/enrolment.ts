@@ -1,6 +1,8 @@
 /** Makes this computer one of the account's environments. The cloud may be away for long. */
 
 import { wait } from '@zarvo/basics/node/wait'
+import { Pauses } from '@zarvo/basics/pauses'
+import { MINUTE } from '@zarvo/basics/time'
 import type { EnvironmentAccess } from '@zarvo/contracts/daemon/environment-access'
 import { type AskEnvironments, CloudRefusal, type DeviceDescription } from '../account/index.ts'
 import type { EnvironmentKey } from './key.ts'
@@ -15,9 +17,6 @@ export interface Enrolment {
   /** Takes back a computer that was removed: the person has just signed in. */
   again: boolean
 }
-
-/** Between attempts, in seconds; the last one goes on. */
-const PAUSES = [5, 30, 120, 600]
 
 /** What the cloud says when it does not take this computer. */
 const REFUSED: Record<string, EnvironmentAccess['enrollment']> = {
@@ -34,7 +33,8 @@ export async function enroll(
   { ask, accountId, key, device, version, now, again }: Enrolment,
   signal: AbortSignal,
 ): Promise<{ credential: string } | { refused: EnvironmentAccess['enrollment'] } | undefined> {
-  for (let attempt = 0; !signal.aborted; attempt += 1) {
+  const pauses = new Pauses(5000, 10 * MINUTE)
+  while (!signal.aborted) {
     const at = now().getTime()
     try {
       return await ask('enrollDesktop', {
@@ -53,7 +53,7 @@ export async function enroll(
       const refused = failure instanceof CloudRefusal ? REFUSED[failure.code ?? ''] : undefined
       if (refused) return { refused }
     }
-    await wait(1000 * (PAUSES[attempt] ?? PAUSES.at(-1) ?? 0), signal)
+    await wait(pauses.next(), signal)
   }
   return undefined
 }

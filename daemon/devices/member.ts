@@ -3,7 +3,7 @@
 import { wait } from '@zarvo/basics/node/wait'
 import { Refusal } from '@zarvo/basics/refusal'
 import { Pauses } from '@zarvo/basics/pauses'
-import { MINUTE } from '@zarvo/basics/time'
+import { HOUR } from '@zarvo/basics/time'
 import type {
   EnvironmentAccess,
   EnvironmentCommand,
@@ -11,6 +11,7 @@ import type {
 import { keyFingerprint, publicKeyFrom, SyncCoreError } from '@zarvo/sync-core'
 import { type AskEnvironments, openAccount } from '../account/index.ts'
 import type { Context } from '../base/context.ts'
+import { within } from '../base/within.ts'
 import type { Channels } from './channels.ts'
 import { type AskCloud, CLOUD_PATIENCE, unreachable } from './cloud-link.ts'
 import { JoinRequests } from './join-requests.ts'
@@ -31,9 +32,6 @@ export interface MemberHost {
   expelled(): void
 }
 
-/** How often the keyring is read without news of it. */
-const HOUR = 60 * MINUTE
-
 /** How often a request of this computer's own is looked at. */
 const ASKING = 5000
 
@@ -51,6 +49,8 @@ export class Member {
   readonly #joins: JoinRequests
   readonly #relay: RelayLink
   readonly #stopping = new AbortController()
+  /** An own request is being looked at. */
+  #isAsking = false
 
   constructor(host: MemberHost) {
     const { context, key, name, keyring, cloud, ask, channels, changed, expelled } = host
@@ -122,7 +122,7 @@ export class Member {
     'deny-join': ({ requestId }) => this.#joins.deny(requestId),
     'request-join': async () => {
       await soon(this.#joins.request())
-      void this.#awaitAnswer()
+      if (!this.#isAsking) void this.#awaitAnswer()
     },
     'admit-window': ({ publicKey }) => this.#admitWindow(publicKey),
     ticket: async ({ environmentId }) => ({
@@ -173,10 +173,12 @@ export class Member {
   /** The answer may come while there is no relay to bring news of it. */
   async #awaitAnswer(): Promise<void> {
     const { signal } = this.#stopping
+    this.#isAsking = true
     while (!signal.aborted && this.#joins.own?.state === 'pending') {
       await wait(ASKING, signal)
       await this.#readAll().catch(() => undefined)
     }
+    this.#isAsking = false
   }
 
   async #readAll(): Promise<void> {
@@ -201,19 +203,16 @@ export class Member {
 
 /** A person waits for this. */
 async function soon<Answer>(answer: Promise<Answer>): Promise<Answer> {
-  const late = new AbortController()
   try {
-    return await Promise.race([
-      answer,
-      wait(CLOUD_PATIENCE, late.signal).then((): never => {
-        throw unreachable()
-      }),
-    ])
+    const isInTime = await within(
+      CLOUD_PATIENCE,
+      answer.then(() => undefined),
+    )
+    if (isInTime) return await answer
   } catch (failure) {
     throw failure instanceof Refusal ? failure : unreachable(failure)
-  } finally {
-    late.abort()
   }
+  throw unreachable()
 }
 
 function fingerprintOf(publicKey: string): string {

@@ -6,6 +6,7 @@
 import { randomBytes } from 'node:crypto'
 import { parentPort } from 'node:worker_threads'
 import type { JsonObject } from '@zarvo/basics/json'
+import { HOUR } from '@zarvo/basics/time'
 import type { SyncCommand } from '@zarvo/contracts/daemon/account'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import { CloudPlace } from '../account/cloud-place.ts'
@@ -22,8 +23,6 @@ import { openFollower, type StoreChange } from '../sync/follower.ts'
 import { answerQuestion } from '../sync/questions.ts'
 import { openVault, SIGN_UP_KEY } from '../vault/index.ts'
 import { systemOfProcess } from './system.ts'
-
-const HOUR = 3_600_000
 
 const system = systemOfProcess()
 const { folder, now, log, environment } = system

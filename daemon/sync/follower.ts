@@ -8,7 +8,7 @@ import { digestOf } from '@zarvo/basics/node/digest'
 import { Pauses } from '@zarvo/basics/pauses'
 import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
-import { DAY } from '@zarvo/basics/time'
+import { DAY, MINUTE } from '@zarvo/basics/time'
 import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Store } from '@zarvo/content-engine'
@@ -31,7 +31,7 @@ const SPACING = 300
 /** A round that takes longer shows. */
 const UNNOTICED = 500
 /** How often the cloud is looked at though nothing was heard. */
-const ROUNDS = 5 * 60_000
+const ROUNDS = 5 * MINUTE
 const LISTED = 100
 /** What whoever signs out waits for their last changes to arrive. */
 const LAST_PATIENCE = 5000

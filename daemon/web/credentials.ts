@@ -7,11 +7,11 @@
 
 import { randomBytes } from 'node:crypto'
 import { digestOf } from '@zarvo/basics/node/digest'
-import { DAY } from '@zarvo/basics/time'
+import { DAY, MINUTE } from '@zarvo/basics/time'
 import type { Context } from '../base/context.ts'
 import { openState, saveIfPossible } from '../base/state.ts'
 
-export const LIFETIMES = { link: 10 * 60_000, cookie: 30 * DAY, token: DAY / 2 }
+export const LIFETIMES = { link: 10 * MINUTE, cookie: 30 * DAY, token: DAY / 2 }
 export type CredentialKind = keyof typeof LIFETIMES
 
 /** How long an expired credential is told from one that never was. */

@@ -5,6 +5,7 @@
  */
 
 import { tell } from '@zarvo/basics/listeners'
+import { Pauses } from '@zarvo/basics/pauses'
 import {
   CHANNEL_METHODS,
   type ChannelReply,
@@ -101,8 +102,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
   let directUrl: string | undefined
   /** The last number that a request was given. */
   let counter = 0
-  /** Tries since a channel was last open. */
-  let attempt = 0
+  const pauses = new Pauses(1000, 30_000)
   /** Names the present try. */
   let generation = 0
   let began = 0
@@ -118,7 +118,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     const isPresent = () => !state.finished && generation === own
     began = Date.now()
     retry = undefined
-    state.become(attempt === 0 ? 'connecting' : 'offline')
+    state.become(pauses.taken === 0 ? 'connecting' : 'offline')
     try {
       const { relay, ticket } = await options.ticket()
       if (!isPresent()) return
@@ -231,7 +231,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     }
     socket = welcomed
     cipher = welcome.cipher
-    attempt = 0
+    pauses.reset()
     counter = Math.max(counter, welcome.counter)
     heard = Date.now()
     heartbeat = setInterval(beat, RELAY_LIMITS.heartbeatMs)
@@ -393,10 +393,9 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     if (state.finished) return
     if (!reconnect) return finish(new RelayChannelError('offline'))
     state.become('offline')
-    const delay = Math.min(30_000, 1000 * 2 ** Math.min(attempt, 5)) * (0.8 + Math.random() * 0.4)
-    attempt += 1
     clearTimeout(retry)
-    retry = setTimeout(() => void open(), delay)
+    // Devices that a relay has lost at once come back one after the other.
+    retry = setTimeout(() => void open(), pauses.next() * (0.8 + Math.random() * 0.4))
   }
 
   /** Begins anew at once: a dead line may say only after minutes that it is. */
@@ -408,7 +407,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     leaveSocket()
     former?.close()
     dropCandidate()
-    attempt = 0
+    pauses.reset()
     void open()
   }
 

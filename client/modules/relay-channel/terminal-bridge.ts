@@ -18,6 +18,7 @@ import {
   type TerminalSubscription,
 } from '@zarvo/contracts/daemon/terminals'
 import type { DesktopTerminals } from '../daemon-bridge/index.ts'
+import { bytesBase64 } from '../file-data/index.ts'
 import { RelayChannelError } from './error.ts'
 import { randomId } from './random-id.ts'
 import type { RelayConnection } from './relay-connection.ts'
@@ -167,7 +168,7 @@ export function relayTerminalBridge(
         while (offsets.length > 0) {
           const answers = await Promise.all(
             offsets.splice(0, UPLOAD_WINDOW).map((offset) => {
-              const piece = base64(data.subarray(offset, offset + uploadPartBytes))
+              const piece = bytesBase64(data.subarray(offset, offset + uploadPartBytes))
               return connection.request(method.upload, {
                 id,
                 upload,
@@ -184,10 +185,4 @@ export function relayTerminalBridge(
         return path
       }),
   }
-}
-
-function base64(bytes: Uint8Array): string {
-  let binary = ''
-  for (const byte of bytes) binary += String.fromCharCode(byte)
-  return btoa(binary)
 }
