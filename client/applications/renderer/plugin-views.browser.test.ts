@@ -174,6 +174,21 @@ const dock = (state: object, text: string) => `
     say()
   </script>`
 
+/** A section with a menu that is higher than itself. */
+const PART = `
+  <style>body { margin: 0 }</style>
+  <button>Choose</button><div data-editor-menu-popup hidden style="position: fixed; height: 300px">Last choice</div>
+  <script>
+    const menu = document.querySelector('div')
+    menu.remove()
+    document.querySelector('button').onclick = () => {
+      if (menu.isConnected) return menu.remove()
+      menu.hidden = false
+      document.body.append(menu)
+    }
+    zarvo.section.set({ height: 60 })
+  </script>`
+
 test('the docks and sections of plugins stand in a note, and one dock at a time is open', async () => {
   const on = 'notes'
   const contributes = {
@@ -197,7 +212,7 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
       { width: 110, card, actions: [{ id: 'sum', title: 'Summarize' }] },
       'Record',
     ),
-    'part.html': '<p>A section</p><script>zarvo.section.set({ height: 60 })</script>',
+    'part.html': PART,
   }
   const { bundle, enabled } = withView('zarvo.agent', contributes, files)
   const { 'board.html': _, ...declared } = bundle.files
@@ -222,10 +237,10 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
       .contentFrame()
       .locator('pre')
   await page.locator('.note-sections > [style*="60px"]').waitFor()
+  await expect.poll(() => told(1).textContent()).toBe('cards ')
   await tools.getByRole('button', { name: 'Summarize' }).click()
   expect(await places.nth(0).boundingBox()).toMatchObject({ width: 110, height: 36 })
   await expect.poll(() => told(0).textContent()).toBe('action ')
-  await expect.poll(() => told(1).textContent()).toBe('cards ')
 
   await page.keyboard.press('Control+j')
   const edge = tools.getByRole('separator', { name: 'Resize panel' })
@@ -236,6 +251,16 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
   await edge.waitFor({ state: 'detached' })
   await expect.poll(() => told(1).textContent()).toBe('cards expand height height collapse ')
   expect(await page.evaluate(() => localStorage.getItem('zarvo.note-dock.height'))).toBe('424')
+
+  const section = page.locator('.note-sections iframe')
+  const choice = section.contentFrame().locator('iframe').contentFrame().getByRole('button')
+  const boxes = async () => [await section.boundingBox(), await choice.boundingBox()]
+  const [low, button] = await boxes()
+  await choice.click()
+  const window = { x: 0, y: 0, ...page.viewportSize()! }
+  await expect.poll(boxes).toEqual([window, button])
+  await choice.click()
+  await expect.poll(boxes).toEqual([low, button])
 })
 
 test('a dialog of a plugin has the window to itself, and gives the focus back', async () => {
@@ -347,4 +372,16 @@ test('a native page steps aside for a menu, with its picture in its place', asyn
   await expect.poll(async () => (await asked()).at(-1)).toEqual(shown)
   await tab(page, 'Board').click({ button: 'middle' })
   await expect.poll(async () => (await asked()).at(-1)).toBe('disposed')
+})
+
+test('a view that sends without end is ended, and says so', async () => {
+  const activities = [{ id: 'side', title: 'Side', icon: { path: 'M4 4h16' }, view: 'board' }]
+  const flood = {
+    'board.html':
+      '<script>setInterval(() => { for (let i = 0; i < 999; i++) zarvo.postMessage(i) })</script>',
+  }
+  const { page } = await openWindow(withView('acme.flood', { activities }, flood))
+  await page.getByRole('button', { name: 'Side', exact: true }).click()
+  await page.getByText('Plugin exceeded its message budget.').waitFor()
+  expect(await page.locator('.plugin-view').count()).toBe(0)
 })

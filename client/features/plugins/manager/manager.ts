@@ -39,6 +39,8 @@ import { type ConnectedView, PluginViews } from './views.ts'
 const MOST_PLUGINS = 32
 const MOST_LOG_LINES = 50
 const LOG_LINE = 1000
+/** Lines that come together are told together: a plugin may write hundreds in a second. */
+const LOG_PAUSE = 100
 /** A plugin that stops once more often than this within the time stays off. */
 const RESTARTS = 3
 const RESTART_MEMORY = 300_000
@@ -79,6 +81,7 @@ export class PluginManager {
   #preferredTheme = DEFAULT_THEME
   #appliedTheme: PluginTheme | undefined
   #locale: string = DEFAULT_LOCALE
+  #logTold: ReturnType<typeof setTimeout> | undefined
   #isStarted = false
   #isDisposed = false
 
@@ -352,6 +355,7 @@ export class PluginManager {
 
   async dispose(): Promise<void> {
     this.#isDisposed = true
+    clearTimeout(this.#logTold)
     this.#changed()
     this.#listeners.clear()
     await Promise.all([...this.#entries.values()].map((entry) => this.#stop(entry)))
@@ -572,13 +576,17 @@ export class PluginManager {
     const stopped = this.#stop(entry)
     entry.status = lately.length < RESTARTS ? 'idle' : 'error'
     this.#log(entry, message)
+    this.#changed()
     return stopped
   }
 
   #log(entry: PluginEntry, message: string): void {
     entry.logs.push(this.#core.has(entry.manifest.id) ? message : message.slice(0, LOG_LINE))
     entry.logs.splice(0, entry.logs.length - MOST_LOG_LINES)
-    this.#changed()
+    this.#logTold ??= setTimeout(() => {
+      this.#logTold = undefined
+      this.#changed()
+    }, LOG_PAUSE)
   }
 
   /** Stops a plugin that nothing may start until its change is done. */

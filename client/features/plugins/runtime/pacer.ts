@@ -11,6 +11,9 @@ export interface PacerOptions<Message> {
   now?(): number
 }
 
+/** How long the window's thread is taken at a time, in milliseconds. */
+const SLICE = 8
+
 export function createMessagePacer<Message>({
   handle,
   overflow,
@@ -33,12 +36,17 @@ export function createMessagePacer<Message>({
   }
 
   function wake(): void {
-    timer ??= setTimeout(drain, Math.max(0, began + 1000 - now()))
+    const isSpent = spent >= perSecond
+    timer ??= setTimeout(drain, isSpent ? Math.max(0, began + 1000 - now()) : 0)
   }
 
+  /** In slices, since even what may be handled at once can be long. */
   function drain(): void {
     timer = undefined
-    while (!isClosed && queue.length > 0 && spend()) handle(queue.shift() as Message)
+    const end = performance.now() + SLICE
+    while (!isClosed && queue.length > 0 && performance.now() <= end && spend()) {
+      handle(queue.shift() as Message)
+    }
     if (!isClosed && queue.length > 0) wake()
   }
 

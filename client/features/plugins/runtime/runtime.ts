@@ -180,9 +180,11 @@ class SandboxedRuntime implements PluginRuntime {
     this.#frame.contentWindow?.postMessage({ ...message, channel: this.#channel }, '*')
   }
 
-  readonly #receive = ({ data, source }: MessageEvent): void => {
-    if (source !== this.#frame.contentWindow || fieldsOf(data).channel !== this.#channel) return
-    const message = fieldsOf(data)
+  readonly #receive = (event: MessageEvent): void => {
+    // First, since to look at the data of somebody else's message costs as much as reading it.
+    if (event.source !== this.#frame.contentWindow) return
+    const message = fieldsOf(event.data)
+    if (message.channel !== this.#channel) return
     if (message.kind === 'disposed') this.#ended()
     else if (this.#isClosed) return
     else if (this.#pacer) this.#pacer.push(message)

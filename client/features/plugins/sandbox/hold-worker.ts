@@ -1,12 +1,7 @@
 /** Runs a plugin's worker for the window, and carries what they say to each other. */
 import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import type { Connection } from './connection.ts'
-
-/**
- * Messages in a second after which a plugin from elsewhere is ended here. The window has given it up by
- * then, but would not be heard among what still waits to be carried.
- */
-const FLOOD = 2000
+import { FLOOD, floodWatch } from './flood.ts'
 
 export function holdWorker(message: JsonObject, { post, listen }: Connection): void {
   const { workerSource, code, manifest, locale, core } = message
@@ -15,13 +10,9 @@ export function holdWorker(message: JsonObject, { post, listen }: Connection): v
   const worker = new Worker(address)
   URL.revokeObjectURL(address)
 
-  let second = 0
-  let carried = 0
+  const isFlood = floodWatch(FLOOD.worker)
   function carry({ data }: MessageEvent): void {
-    const now = Math.floor(performance.now() / 1000)
-    if (now !== second) [second, carried] = [now, 0]
-    carried += 1
-    if (core === true || carried <= FLOOD) return post(fieldsOf(data))
+    if (core === true || !isFlood()) return post(fieldsOf(data))
     worker.removeEventListener('message', carry)
     worker.terminate()
   }

@@ -3,6 +3,7 @@ import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import type { ViewTheme } from '@zarvo/plugin-sdk/view-api'
 import font from 'virtual:plugin-font'
 import setup from 'virtual:plugin-view'
+import { FLOOD, floodWatch } from '../flood.ts'
 import { withoutHiddenTrees } from './closed-ways.ts'
 import { viewPerson, viewSettings } from './settings.ts'
 
@@ -26,6 +27,7 @@ const UP = new Set([
   'plugin-drag-start',
   'plugin-drag-end',
   'plugin-shortcut',
+  'plugin-ui-flood',
 ])
 
 /** What the window may say to a view; its theme and its person are looked at on the way. */
@@ -84,7 +86,12 @@ export function holdView(message: JsonObject): void {
     }
   }
 
+  const isFlood = floodWatch(FLOOD.view)
   function hearView(told: JsonObject): void {
+    if (!settings.core && isFlood()) {
+      frame.remove()
+      return toWindow({ kind: 'plugin-ui-flood' })
+    }
     const kind = String(told.kind)
     // It may have changed while the view was loading.
     if (kind === 'plugin-ui-ready' && theme) toView({ kind: 'plugin-theme', theme })

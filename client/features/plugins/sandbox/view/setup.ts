@@ -4,6 +4,7 @@ import { Listeners } from '@zarvo/basics/listeners'
 import type { PluginViewApi } from '@zarvo/plugin-sdk/view-api'
 import { chordOf } from '../../chords.ts'
 import { dragReplay } from '../../drag-replay.ts'
+import { FLOOD, floodWatch } from '../flood.ts'
 import { closeWaysOut } from './closed-ways.ts'
 import { tellDrags } from './drags.ts'
 import { tellSubmits } from './forms.ts'
@@ -20,7 +21,14 @@ let { theme, locale, person } = viewSettings
 
 closeWaysOut()
 
-const post = (message: JsonObject) => parent.postMessage({ ...message, channel }, '*')
+const isFlood = floodWatch(FLOOD.view)
+let isEnded = false
+const post = (message: JsonObject) => {
+  if (isEnded) return
+  // What runs away must not pile up on its way to the window either.
+  isEnded = !core && isFlood()
+  parent.postMessage({ ...(isEnded ? { kind: 'plugin-ui-flood' } : message), channel }, '*')
+}
 
 const asked = {
   browser: viewRequests(post, {
