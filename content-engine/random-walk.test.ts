@@ -1,45 +1,13 @@
 import type { ContentOperation } from '@zarvo/contracts/daemon/content/operation'
-import type { Database } from '@zarvo/sqlite/database'
 import { expect, test } from 'vitest'
 import type { StoreIdentity } from './surface.ts'
+import { DERIVED, tablesOf } from './test/tables.ts'
 import { type StoreInFile, storeInFile } from './test/store-in-file.ts'
 import { chanceOver, walkedItems } from './test/walk-chance.ts'
 import { WALK_STEPS } from './test/walk-steps.ts'
 import { ana, general, people, workspaceIdentity } from './test/workspace.ts'
 
-/** What is derived from items, and what people wrote: the two halves of a store. */
-const INDEXES = ['search', 'pairs']
-const DERIVED = [
-  'texts',
-  'titles',
-  'tasks',
-  'events',
-  'occurrences',
-  'records',
-  'links',
-  ...INDEXES,
-]
 const WRITTEN = ['items', 'bodies', 'versions', 'typed', 'documents', 'operations', 'touched']
-
-function termsOf(database: Database, index: string): unknown[] {
-  const terms = `temp.${index}_terms`
-  database.exec(
-    `CREATE VIRTUAL TABLE IF NOT EXISTS ${terms} USING fts5vocab(main, ${index}, instance)`,
-  )
-  return database.all(`SELECT * FROM ${terms}`)
-}
-
-function tables({ database }: { database: Database }, names: readonly string[]) {
-  return Object.fromEntries(
-    names.map((name) => {
-      // An index tells only which words it knows, and where.
-      const rows = INDEXES.includes(name)
-        ? termsOf(database, name)
-        : database.all(`SELECT * FROM ${name}`)
-      return [name, rows.map((row) => JSON.stringify(row)).toSorted()]
-    }),
-  )
-}
 
 test.each([
   [1, 'personal'],
@@ -73,15 +41,15 @@ test.each([
         continue
       }
       saved.push({ operation, at })
-      const derived = tables(walked.file, DERIVED)
+      const derived = tablesOf(walked.file.database, DERIVED)
       walked.store.request({ method: 'rebuild-links', storeId }, viewer)
-      expect(derived, `step ${step}`).toEqual(tables(walked.file, DERIVED))
+      expect(derived, `step ${step}`).toEqual(tablesOf(walked.file.database, DERIVED))
     }
     expect(saved).toHaveLength(150)
 
     const again: StoreInFile = begin()
     for (const { operation, at } of saved) again.store.apply(operation, { viewer, at })
-    expect(tables(again.file, WRITTEN)).toEqual(tables(walked.file, WRITTEN))
+    expect(tablesOf(again.file.database, WRITTEN)).toEqual(tablesOf(walked.file.database, WRITTEN))
   },
   60_000,
 )

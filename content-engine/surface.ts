@@ -247,6 +247,8 @@ export interface Replica {
 
   /** The digest of the bytes of a file's version. */
   digestOf(versionId: string): string | undefined
+  /** The bytes of a version have come, and can be searched. */
+  fetched(versionId: string): void
   /** Erases all that it holds, to be filled anew for whoever signs in next. */
   clear(): void
 }

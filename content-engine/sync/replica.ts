@@ -22,7 +22,7 @@ import { Arrivals } from './arrivals.ts'
 import { attentionIn, forgetRefused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { keepPending, type PendingRow } from './pending.ts'
-import { itemHere } from './rows.ts'
+import { itemHere, writeSyncItem } from './rows.ts'
 import { retryRefused, settle } from './settling.ts'
 import { dropUnreadable, dropUntold, isOutdated, PageTaking } from './taking-in.ts'
 
@@ -300,6 +300,17 @@ export function replicaOver(file: StoreFile): Replica {
     digestOf: (versionId) =>
       database.get<{ digest: string }>('SELECT digest FROM versions WHERE id = ?', versionId)
         ?.digest,
+
+    fetched(versionId) {
+      database.write(() => {
+        const version = database.get<{ itemId: string }>(
+          'SELECT itemId FROM versions WHERE id = ?',
+          versionId,
+        )
+        const item = version && itemHere(file, version.itemId)
+        if (item) writeSyncItem(file, item)
+      })
+    },
 
     clear() {
       // The file stays: other processes may have it open.

@@ -31,12 +31,14 @@ export class PageTaking {
   take(page: SyncPage, documents: SyncDocuments): void {
     const kinds = new Map(page.items.map(({ id, kind }) => [id, kind as ContentKind]))
     for (const [id, change] of Object.entries(documents)) this.#merge(id, change, kinds.get(id))
+    // Searches look into files as their items are written.
+    for (const version of page.versions) this.#keepVersion(version)
+    for (const [id, text] of this.#texts) if (kinds.get(id) === 'file') this.#keepTyped(id, text)
     for (const item of page.items) {
       if (this.#confirm(item.id, item)) continue
       this.arrivals.write(withText(this.file, item, this.#texts.get(item.id)))
     }
     for (const id of page.gone) if (!this.#confirm(id, undefined)) this.arrivals.remove(id)
-    for (const version of page.versions) this.#keepVersion(version)
     for (const [id, text] of this.#texts) this.#keepText(id, text)
   }
 
@@ -101,8 +103,11 @@ export class PageTaking {
     if (!item) return
     if (isOneOf(RICH_KINDS, item.kind)) {
       this.arrivals.write(withText(this.file, item, text))
-      return
-    }
+    } else this.#keepTyped(id, text)
+  }
+
+  /** What is typed into a file lies in the store itself, once some version says just that. */
+  #keepTyped(id: string, text: string): void {
     const bytes = Buffer.from(text)
     const version = this.file.database.get<{ id: string }>(
       'SELECT id FROM versions WHERE itemId = ? AND digest = ? ORDER BY number DESC',

@@ -182,20 +182,25 @@ test('the store of a workspace comes and goes with the person’s part in it', a
   expect(readFileSync(join(desk.context.system.folder.backups, kept), 'utf8')).toContain('Unsent')
 })
 
-test('a file comes when it is asked for', async () => {
+test('a file comes when it is asked for, and is found before that', async () => {
   await makeNote()
   const id = randomUUID()
-  const upload = { mediaType: 'application/octet-stream', base64: btoa('seeds\0') }
-  desk.save({ type: 'create-file', id, parentId: garden, title: 'a.bin', upload })
+  const upload = { mediaType: 'text/plain', base64: btoa('Rhubarb') }
+  desk.save({ type: 'create-file', id, parentId: garden, title: 'a.txt', upload })
   await vi.waitFor(() => expect(laptop.read(id)).toBeTruthy(), 10_000)
   const item = laptop.read(id)
   const versionId = item.kind === 'file' ? item.currentVersion.id : ''
   const reference = { storeId: laptop.store().identity.storeId, resourceId: id, versionId }
   const download = () => laptop.store().request({ method: 'download', reference }, laptop.viewer())
   expect(download).toThrow()
+  const search = { storeId: reference.storeId, text: 'rhubarb', kinds: ['file', 'page'], limit: 5 }
+  const hits = [expect.objectContaining({ id, excerpt: 'Rhubarb' })]
+  expect(await laptop.sync('search', search)).toMatchObject({ searched: { hits } })
   const { fetched } = await laptop.sync('fetch-file', { versionId })
   expect(fetched).toEqual({ versionId, done: true })
   expect(download().base64).toBe(upload.base64)
+  laptop.line.isCut = true
+  expect(await laptop.sync('search', search)).toMatchObject({ searched: { hits } })
 })
 
 test('signing out erases the copy, and keeps beside what the cloud does not have', async () => {

@@ -9,6 +9,7 @@ import { Pauses } from '@zarvo/basics/pauses'
 import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY, MINUTE } from '@zarvo/basics/time'
+import type { StoreSearchHit } from '@zarvo/contracts/cloud/search'
 import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Store } from '@zarvo/content-engine'
@@ -33,6 +34,8 @@ const UNNOTICED = 500
 /** How often the cloud is looked at though nothing was heard. */
 const ROUNDS = 5 * MINUTE
 const LISTED = 100
+/** What a search waits for the cloud, in milliseconds. */
+const SEARCH_PATIENCE = 400
 /** What whoever signs out waits for their last changes to arrive. */
 const LAST_PATIENCE = 5000
 /** How long the cloud may have been brought back from a backup, and still lose nothing. */
@@ -286,13 +289,40 @@ export function openFollower(
       return { fetched: await fetchFile(String(versionId), signedIn) }
     },
     query: async (command) => answerQuestion(command, context),
-    search: async (command) => answerQuestion(command, context),
+    search: async (command) => searchAlsoThere(command, answerQuestion(command, context)),
   }
 
   const LIGHT = ['export-attention', 'export-unsent', 'fetch-file', 'query', 'search']
 
   const unsentOf = (all: readonly Store[], signedIn: SignedIn) =>
     unsentIn(all, signedIn, { bytes: stores.bytes, now: now() })
+
+  /** Adds the files that only the cloud can look into, when it answers before the person would wait. */
+  async function searchAlsoThere(
+    { storeId, text, kinds, limit, workId }: SyncCommand,
+    answer: Partial<SyncStatus>,
+  ): Promise<Partial<SyncStatus>> {
+    const { searched } = answer
+    const hasFiles = Array.isArray(kinds) && kinds.includes('file') && Boolean(text)
+    if (!isReached || !hasFiles || typeof searched !== 'object') return answer
+    const query = {
+      storeId: String(storeId),
+      text: String(text),
+      kinds: 'file',
+      limit: String(limit),
+      ...(workId !== undefined && { workId: String(workId) }),
+    }
+    const known = new Set(searched.hits.map(({ id }) => id))
+    let more: StoreSearchHit[] = []
+    const search = link.search(query).then(({ hits }) => {
+      more = hits.filter(({ id }) => !known.has(id))
+    })
+    await within(
+      SEARCH_PATIENCE,
+      search.catch(() => undefined),
+    )
+    return { searched: { hits: [...searched.hits, ...more].slice(0, Number(limit)) } }
+  }
 
   async function fetchFile(
     versionId: string,
@@ -306,6 +336,7 @@ export function openFollower(
       const bytes = await link.download(store.identity.storeId, digest)
       if (digestOf(bytes) !== digest) return { versionId, done: false, problem: 'damaged' }
       stores.bytes.put(digest, bytes)
+      store.replica.fetched(versionId)
       return { versionId, done: true }
     } catch (reason) {
       const isThere = !(reason instanceof LinkFailure && reason.status === 404)

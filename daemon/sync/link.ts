@@ -4,6 +4,7 @@ import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import { jsonObject } from '@zarvo/basics/json'
 import { digestOf } from '@zarvo/basics/node/digest'
+import type { StoreSearchInput, StoreSearchPage } from '@zarvo/contracts/cloud/search'
 import {
   OTHER_RUN,
   SYNC_ROUTES,
@@ -33,6 +34,8 @@ export class Unreachable extends Error {}
 export interface Link extends OriginLink {
   /** The bytes of a file. */
   download(storeId: string, digest: string): Promise<Uint8Array>
+  /** Looks into files whose bytes are not on this device. */
+  search(query: { storeId: string } & StoreSearchInput): Promise<StoreSearchPage>
 }
 
 /** What an answer may take, in milliseconds: a whole file or page may come over a slow line. */
@@ -97,6 +100,7 @@ export function linkTo(
     },
     log: (request) => ask<SyncPage>(SYNC_ROUTES.log, request),
     documents: (request) => ask<SyncDocuments>(SYNC_ROUTES.documents, request),
+    search: (query) => ask<StoreSearchPage>(SYNC_ROUTES.search, query),
     upload,
     async download(storeId, digest) {
       const response = await send(pathOf(storeId, digest), {})

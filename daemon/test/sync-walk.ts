@@ -25,6 +25,7 @@ import { documentText } from '@zarvo/content-engine/documents/index'
 import { STORE_MIGRATIONS } from '@zarvo/content-engine/store/schema'
 import { itemHere, textField } from '@zarvo/content-engine/sync/rows'
 import { chanceFrom } from '@zarvo/content-engine/test/chance'
+import { DERIVED, tablesOf } from '@zarvo/content-engine/test/tables'
 import { chanceOver, walkedItems } from '@zarvo/content-engine/test/walk-chance'
 import { OpenDocument } from '@zarvo/content-engine/test/open-document'
 import { type Chance, WALK_STEPS } from '@zarvo/content-engine/test/walk-steps'
@@ -258,6 +259,7 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
       for (const { operationId } of saved.filter((one) => one.device === device)) {
         if (!isKept(device, operationId)) throw new Error(`Seed ${seed}: a change is gone.`)
       }
+      checkDerived(device)
       const told = readableBy(device.viewer)
       const expected = contentOf(cloud, (id) => told.has(id))
       const difference = differenceOf(expected, contentOf(device))
@@ -275,6 +277,18 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
     const waiting = `SELECT 1 FROM attention, json_each(commits) AS one
       WHERE one.value ->> 'operationId' = ?`
     return Boolean(cloud.database.get(sent, operationId) ?? database.get(waiting, operationId))
+  }
+
+  /** Searches and lists look at rows that follow from the items, which could as well be made again. */
+  function checkDerived({ store, database, viewer }: Place): void {
+    const before = tablesOf(database, DERIVED)
+    store.request({ method: 'rebuild-links', storeId }, viewer)
+    const after = tablesOf(database, DERIVED)
+    for (const name of DERIVED) {
+      if (canonical(before[name]) === canonical(after[name])) continue
+      const lost = after[name]?.filter((row) => !before[name]?.includes(row)).slice(0, 3)
+      throw new Error(`Seed ${seed}: ${name} lacks ${lost?.join('\n')}`)
+    }
   }
 
   /** What the cloud tells whoever reads all of it. */
