@@ -5,13 +5,12 @@ import { isWhole } from '@zarvo/basics/values'
 import { parseAgentBrowserCommand } from '@zarvo/contracts/daemon/agent-browser-commands'
 import { errorMessage } from '@zarvo/modules/errors'
 import { watch } from 'vue'
+import { checkNames } from '../check-names.ts'
 import { useBrowserTabs } from './browser/use-browser-tabs.ts'
 import { may, type ViewPort } from './port.ts'
 import type { PluginViewProps, ShownWebLink, WebLinkCommand } from './types.ts'
 
 type Answer = (request: JsonObject) => JsonObject | Promise<JsonObject>
-
-const MOST_NAMES = 200
 
 export function useRequests(port: ViewPort, pageTitle: string) {
   const { props, post } = port
@@ -30,11 +29,6 @@ export function useRequests(port: ViewPort, pageTitle: string) {
       isOpenedFor('web-link') &&
       post({ kind: 'plugin-web-link-change', link: JSON.parse(link) }),
   )
-
-  function checkNames(names: unknown, units: number, sentence: string): asserts names is string[] {
-    const isList = Array.isArray(names) && names.length <= MOST_NAMES
-    if (!isList || !names.every((name) => hasUnits(name, 0, units))) throw new Error(sentence)
-  }
 
   /** By the middle of the messages' names: how each is answered, and what a failure without words says. */
   const families: Record<string, [answer: Answer, failed: string]> = {

@@ -14,8 +14,10 @@ export interface Plugins {
 
 const shared = new WeakMap<PluginManager, Plugins>()
 
-/** All who look at the plugins share one copy of their list, which is made anew at every change. */
-/** Whoever provides the manager has to name it. */
+/**
+ * All who look at the plugins share one copy of their list, which is made anew at every change. Whoever
+ * provides the manager has to name it.
+ */
 export function usePlugins(given?: PluginManager): Plugins {
   const manager = given ?? inject(pluginManagerKey)
   if (!manager) throw new Error('Missing plugin manager.')

@@ -60,9 +60,3 @@ export const iconsOr =
     if (!jsonObject(icons)) throw new Error(sentence)
     return icons
   }
-
-export function checkNames(names: unknown, units: number, sentence: string): void {
-  const isList = Array.isArray(names) && names.length <= 200
-  const fits = (name: unknown) => typeof name === 'string' && name.length <= units
-  if (!isList || !names.every(fits)) throw new Error(sentence)
-}

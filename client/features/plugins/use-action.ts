@@ -1,11 +1,9 @@
 /** One action at a time, for as long as it takes, with what is said when it fails. */
 import { errorMessage } from '@zarvo/modules/errors'
-import { useMessages } from '@zarvo/ui/messages'
 import { ref } from 'vue'
-import { catalogMessages } from './messages/index.ts'
 
-export function useAction() {
-  const messages = useMessages(catalogMessages)
+/** `failed` is said of a failure that says nothing itself. */
+export function useAction(failed: () => string) {
   const busy = ref(false)
   const error = ref('')
 
@@ -17,7 +15,7 @@ export function useAction() {
       await work()
       return true
     } catch (failure) {
-      error.value = errorMessage(failure) || messages.value.actionFailed
+      error.value = errorMessage(failure) || failed()
       return false
     } finally {
       busy.value = false
