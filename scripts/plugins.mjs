@@ -1,7 +1,7 @@
 // Makes the module of a plugin: its manifest, and the text of every file that this names. A file lies
 // in the plugin's folder as it is, or is built from the TypeScript of its name: a script for its worker
 // or an agent's tool, or a page whose script draws into `#app`.
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import vue from '@vitejs/plugin-vue'
@@ -88,8 +88,19 @@ async function bundlePage(entry, plugins = []) {
     },
   })
   const css = output.filter(({ fileName }) => fileName.endsWith('.css'))
+  const chunk = output.find(({ type }) => type === 'chunk')
   return {
-    code: output.find(({ type }) => type === 'chunk')?.code ?? '',
+    code: chunk ? licencesOf(chunk.moduleIds) + chunk.code : '',
     css: css.map(({ source }) => source).join('\n'),
   }
+}
+
+/** What the authors of the packages in a page ask to be told with them. */
+function licencesOf(files) {
+  const packages = files.flatMap((file) => file.match(/^.*node_modules\/(?:@[^/]+\/)?[^/]+/) ?? [])
+  const texts = [...new Set(packages)].flatMap((folder) => {
+    const name = readdirSync(folder).find((file) => /^licen[cs]e/i.test(file))
+    return name ? readFileSync(join(folder, name), 'utf8') : []
+  })
+  return [...new Set(texts)].map((text) => `/* ${text.replaceAll('*/', '* /')} */\n`).join('')
 }
