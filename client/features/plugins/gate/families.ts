@@ -1,11 +1,11 @@
 /** The families of requests that brokers answer, and who may ask for them. */
 import { fieldsOf } from '@zarvo/basics/json'
-import { MAX_CONTENT_FILE_BYTES } from '@zarvo/contracts/daemon'
-import { jsonValue, PLUGIN_VALUE_BYTES } from '@zarvo/plugin-sdk/json-value'
+import { jsonValue } from '@zarvo/plugin-sdk/json-value'
 import type { Permission } from '@zarvo/plugin-sdk/permissions'
 import { PLUGIN_METHODS } from '@zarvo/plugin-sdk/worker-api'
 import type { Broker, BrokerService, PluginServices } from '../manager/services.ts'
 import type { PluginNews } from '../sandbox/messages.ts'
+import { argumentBytes, MEBIBYTE } from './argument-bytes.ts'
 import { type AskingPlugin, bytesFor, checkPermission, REVOKED } from './asking.ts'
 
 interface Family {
@@ -23,9 +23,6 @@ interface Family {
 }
 
 const NO_CONTENT = 'This client has no content service.'
-const MEBIBYTE = 1024 * 1024
-/** The largest file as text, and what is said about it. */
-const MAX_ATTACHMENT_MESSAGE = 4 * Math.ceil(MAX_CONTENT_FILE_BYTES / 3) + PLUGIN_VALUE_BYTES
 
 /** By how their methods begin. */
 const FAMILIES: Record<string, Family> = {
@@ -167,11 +164,6 @@ function checkAccess(plugin: AskingPlugin, family: Family, method: string, args:
 
 function checkCore({ isCore }: AskingPlugin, sentence: string): void {
   if (!isCore) throw new Error(sentence)
-}
-
-function argumentBytes(method: string): number | undefined {
-  if (method === 'agents.write') return 2 * MEBIBYTE
-  return method === 'agents.attachFile' ? MAX_ATTACHMENT_MESSAGE : undefined
 }
 
 /** The first request of a run opens its broker; the others find it, also while it is being opened. */
