@@ -2,7 +2,7 @@
  * Messages in a second after which a worker, or a view, of a plugin from elsewhere is ended here. The
  * window has given it up by then, but would not be heard among what still waits to be carried.
  */
-export const FLOOD = { worker: 2000, view: 1200 }
+export const FLOOD = { worker: 2000, view: 1200, reason: 'Plugin exceeded its message budget.' }
 
 /** Counts a message, and says whether that was one too many. */
 export function floodWatch(most: number): () => boolean {

@@ -142,6 +142,15 @@ test('the window’s keys and drags reach it across the edge of a view', async (
     .toEqual(['dragenter ', 'dragover ', 'dragover ', 'drop task'])
 })
 
+test('what is too large for the window never gets to it', async () => {
+  const { page, view, said } = await openView('<p>Hello</p>')
+  await view.evaluate(() => zarvo.postMessage(Array.from({ length: 1_000_000 }, () => ({}))))
+  await expect
+    .poll(() => said('plugin-ui-end'))
+    .toMatchObject([{ reason: 'Plugin data is too complex.' }])
+  expect([await said('plugin-ui'), page.frames().length]).toEqual([[], 2])
+})
+
 test('a view hears of its forms, which are never sent', async () => {
   const { page, view } = await openView(`
     <form><input required><button>Go</button></form>

@@ -3,6 +3,8 @@ import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import type { ViewTheme } from '@zarvo/plugin-sdk/view-api'
 import font from 'virtual:plugin-font'
 import setup from 'virtual:plugin-view'
+import { MEBIBYTE } from '../../gate/argument-bytes.ts'
+import { excessOf } from '../excess.ts'
 import { FLOOD, floodWatch } from '../flood.ts'
 import { withoutHiddenTrees } from './closed-ways.ts'
 import { viewPerson, viewSettings } from './settings.ts'
@@ -27,7 +29,7 @@ const UP = new Set([
   'plugin-drag-start',
   'plugin-drag-end',
   'plugin-shortcut',
-  'plugin-ui-flood',
+  'plugin-ui-end',
 ])
 
 /** What the window may say to a view; its theme and its person are looked at on the way. */
@@ -88,11 +90,15 @@ export function holdView(message: JsonObject): void {
 
   const isFlood = floodWatch(FLOOD.view)
   function hearView(told: JsonObject): void {
-    if (!settings.core && isFlood()) {
-      frame.remove()
-      return toWindow({ kind: 'plugin-ui-flood' })
-    }
     const kind = String(told.kind)
+    if (!settings.core) {
+      const excess = kind === 'plugin-ui' ? excessOf(told.message) : excessOf(told, MEBIBYTE)
+      const reason = isFlood() ? FLOOD.reason : excess
+      if (reason !== undefined) {
+        frame.remove()
+        return toWindow({ kind: 'plugin-ui-end', reason })
+      }
+    }
     // It may have changed while the view was loading.
     if (kind === 'plugin-ui-ready' && theme) toView({ kind: 'plugin-theme', theme })
     else if (UP.has(kind)) toWindow(told)

@@ -28,7 +28,10 @@ const post = (message: JsonObject) => {
   if (isEnded) return
   // What runs away must not pile up on its way to the window either.
   isEnded = !core && isFlood()
-  parent.postMessage({ ...(isEnded ? { kind: 'plugin-ui-flood' } : message), channel }, '*')
+  parent.postMessage(
+    { ...(isEnded ? { kind: 'plugin-ui-end', reason: FLOOD.reason } : message), channel },
+    '*',
+  )
 }
 
 const asked = {
