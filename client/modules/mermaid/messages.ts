@@ -1,0 +1,6 @@
+import { defineMessages } from '@zarvo/ui/messages'
+
+export const mermaidMessages = defineMessages({
+  'en-US': { diagram: 'Diagram' },
+  'pt-BR': { diagram: 'Diagrama' },
+})
