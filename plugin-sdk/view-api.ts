@@ -13,6 +13,13 @@ export interface ViewTheme {
   sheets: boolean
 }
 
+/** An icon of the application's set, on a grid of 24 by 24. */
+export interface ViewIcon {
+  /** Drawn filled with the colour of the text; otherwise as strokes. */
+  filled: boolean
+  paths: { d: string; fill?: string; stroke?: string; opacity?: string }[]
+}
+
 export interface ViewPerson {
   name: string
   firstName: string
@@ -50,7 +57,8 @@ export interface PluginViewApi {
     read(names: string[]): Promise<Record<string, { src: string; known: boolean }>>
   }
   readonly tablerIcons: {
-    read(names: string[]): Promise<Record<string, { filled: boolean; paths: string[] } | null>>
+    /** Null for a name that the set does not have. */
+    read(names: string[]): Promise<Record<string, ViewIcon | null>>
   }
   /** The web link that the view shows. */
   readonly webLink: {

@@ -41,8 +41,9 @@ async function fileOf(folder, path, noteSources) {
   const file = join(folder, path)
   if (existsSync(file)) {
     const text = readFileSync(file, 'utf8')
-    // As a function, since the styles are no pattern.
-    return text.includes(STYLES) ? text.replace(STYLES, await sharedStyles()) : text
+    const styles = text.includes(STYLES) ? await sharedStyles() : ''
+    // As a function, since a text could hold signs of a pattern.
+    return text.replace(STYLES, () => styles)
   }
   const entry = resolve(file.replace(/\.\w+$/, '.ts'))
   return path.endsWith('.html') ? pageOf(entry, noteSources) : scriptOf(entry, [noteSources])

@@ -385,3 +385,33 @@ test('a view that sends without end is ended, and says so', async () => {
   await page.getByText('Plugin exceeded its message budget.').waitFor()
   expect(await page.locator('.plugin-view').count()).toBe(0)
 })
+
+test('a view is given icons, and what it asks beyond its bounds is refused', async () => {
+  const page_ = `<pre></pre><script>
+    const told = (asked) => asked.catch(({ message }) => message)
+    const long = 'a'.repeat(81)
+    Promise.all([
+      told(zarvo.tablerIcons.read(['home', 'no-such-icon'])),
+      told(zarvo.fileIcons.read(['a.ts', 'b'])),
+      told(zarvo.tablerIcons.read([long])),
+      told(zarvo.browser.request({ type: 'open', id: 'a', url: 'https://elsewhere.example/' })),
+      told(zarvo.agentBrowsers.request({ type: 'list' })),
+      told(zarvo.file.read()),
+      told(zarvo.webLink.read()),
+    ]).then((all) => (document.querySelector('pre').textContent = JSON.stringify(all)))
+  </script>`
+  const { page } = await openWindow(withView('zarvo.tasks', {}, { 'board.html': page_ }))
+  await press(page, 'Control+Shift+K', 'Board')
+  const answers = viewIn(page, '[role="tabpanel"]').locator('pre')
+  await expect.poll(() => answers.textContent()).not.toBe('')
+  const drawing = { src: expect.stringMatching('^data:image/svg') }
+  expect(JSON.parse((await answers.textContent())!)).toEqual([
+    { home: { filled: expect.any(Boolean), paths: expect.any(Array) }, 'no-such-icon': null },
+    { 'a.ts': { ...drawing, known: true }, b: { ...drawing, known: false } },
+    'Invalid icon names.',
+    'Plugin does not declare browser access.',
+    'Plugin does not declare agent browser access.',
+    'No file is available to this view.',
+    'No web link is available to this view.',
+  ])
+})

@@ -3,7 +3,7 @@ import type { JsonObject } from '@zarvo/basics/json'
 import { isWhole } from '@zarvo/basics/values'
 import { type Dictation, startDictation } from '@zarvo/modules/dictation'
 import { useLocale } from '@zarvo/ui/messages'
-import { onBeforeUnmount } from 'vue'
+import { onScopeDispose } from 'vue'
 import type { ViewPort } from './port.ts'
 
 export function useDictation({ manager, props, post }: ViewPort, isAllowed: boolean) {
@@ -17,7 +17,7 @@ export function useDictation({ manager, props, post }: ViewPort, isAllowed: bool
     aborted?.forget()
     aborted?.dictation.abort()
   }
-  onBeforeUnmount(abort)
+  onScopeDispose(abort)
 
   function start(session: number): void {
     abort()

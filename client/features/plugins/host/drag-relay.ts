@@ -5,7 +5,7 @@
 import { fieldsOf, type JsonObject } from '@zarvo/basics/json'
 import { beginTaskDrag, endTaskDrag } from '@zarvo/modules/task-drags'
 import { TASK_DRAG_TYPE } from '@zarvo/plugin-sdk/task-drag'
-import { onBeforeUnmount } from 'vue'
+import { onScopeDispose } from 'vue'
 import { type CarriedTask, carryTask } from './carried-task.ts'
 import type { ViewPort } from './port.ts'
 
@@ -24,7 +24,7 @@ export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
     carried = undefined
     carrying.abort()
   }
-  onBeforeUnmount(end)
+  onScopeDispose(end)
 
   /** The view tells where the pointer is as long as it hears so. Keys and the rest may come here. */
   function carry(data: JsonObject): CarriedTask {

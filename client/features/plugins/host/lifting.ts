@@ -2,7 +2,7 @@
  * A view whose menus and dialogs would be cut at its edges covers the window while one is open. Its
  * content stays drawn over the place that it had, which it is told.
  */
-import { onBeforeUnmount } from 'vue'
+import { onScopeDispose } from 'vue'
 import type { ViewPort } from './port.ts'
 
 export function useLifting({ frame, post }: ViewPort, surface: () => HTMLElement | null) {
@@ -16,7 +16,7 @@ export function useLifting({ frame, post }: ViewPort, surface: () => HTMLElement
     post({ kind: 'plugin-sheet-box', box })
   }
   const settle = () => removeEventListener('resize', tellPlace)
-  onBeforeUnmount(settle)
+  onScopeDispose(settle)
 
   return {
     /** As a popover the frame lies over everything, and never leaves its place in the document. */

@@ -1,5 +1,5 @@
 /** The browser tabs of a view, from its first request for one until the plugin stops or the view goes. */
-import { onBeforeUnmount } from 'vue'
+import { onScopeDispose } from 'vue'
 import type { ViewPort } from '../port.ts'
 import { PluginBrowserSurface } from './surface.ts'
 
@@ -13,7 +13,7 @@ export function useBrowserTabs(port: ViewPort, pageTitle: string) {
     surface?.dispose()
     surface = undefined
   }
-  onBeforeUnmount(dispose)
+  onScopeDispose(dispose)
 
   function make(): PluginBrowserSurface {
     const frame = port.frame()

@@ -1,6 +1,6 @@
 /** How high the panel of a note's dock is: what the person chose, as far as the page has room for it. */
 import { remember, remembered } from '@zarvo/modules/device-memory'
-import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref, watch } from 'vue'
 
 const HEIGHT_KEY = 'zarvo.note-dock.height'
 const MIN_PANEL = 160
@@ -26,7 +26,7 @@ export function useDockPanel(page: () => Element | null | undefined) {
     sizes.disconnect()
     if (element) sizes.observe(element)
   })
-  onBeforeUnmount(() => sizes.disconnect())
+  onScopeDispose(() => sizes.disconnect())
 
   return {
     height,
