@@ -1,15 +1,18 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { listen } from '@zarvo/basics/node/port'
 import { COMPUTER_KEY_HEADER } from '@zarvo/contracts/cloud/headers'
-import { afterEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { startCloud } from './index.ts'
 
 vi.setConfig({ testTimeout: 30_000 })
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-cloud-start-'))
-afterEach(() => rmSync(folder, { recursive: true, force: true }))
+let folder: string
+beforeEach(() => {
+  folder = temporaryFolder()
+})
 
 test('an embedded cloud stays at its address, with everybody in it, until the port is taken', async () => {
   const start = () =>
@@ -36,9 +39,7 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   await second.close()
 
   const other = createServer()
-  await new Promise<void>((resolve) => {
-    other.listen(Number(new URL(first.origin).port), '127.0.0.1', resolve)
-  })
+  await listen(other, Number(new URL(first.origin).port), '127.0.0.1')
   const third = await start()
   expect(third.origin).not.toBe(first.origin)
   expect(await send(third.origin, '/auth/sign-in')).toBe(200)

@@ -1,20 +1,19 @@
 import { createHash } from 'node:crypto'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { type Bytes, openBytes } from './bytes.ts'
 
 let folder: string
 let bytes: Bytes
 let hours: number
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'zarvo-bytes-'))
+  folder = temporaryFolder()
   hours = 0
   const begun = Date.now()
   bytes = openBytes(folder, () => new Date(begun + hours * 3_600_000))
 })
-afterEach(() => rmSync(folder, { recursive: true }))
 
 function put(text: string): string {
   const digest = createHash('sha256').update(text).digest('hex')

@@ -1,20 +1,17 @@
-import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { listen } from '@zarvo/basics/node/port'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { Session } from './session.ts'
 import { WebContents } from './web-contents.ts'
 
 test('a page captures the display only when both of the application’s handlers let it', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'zarvo-runtime-'))
+  const folder = temporaryFolder()
   const session = new Session(() => folder)
   const site = createServer((_, response) => response.end('Page'))
   onTestFinished(async () => {
     await session.close()
     site.close()
-    rmSync(folder, { recursive: true, force: true })
   })
   const url = `http://127.0.0.1:${await listen(site, 0, '127.0.0.1')}/`
   const contents = new WebContents(session, { title: '', width: 400, height: 300 })

@@ -1,17 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { BrowserWindow } from './browser-window.ts'
 import { paths } from './paths.ts'
 import { closeSessions } from './sessions.ts'
 import { dialog } from './system.ts'
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-runtime-'))
+const folder = temporaryFolder()
 paths.userData = folder
 afterAll(async () => {
   await closeSessions()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 test('the main process hears whether the person leaves unsaved work, and the window does as they say', async () => {

@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { subscribe, unsubscribe } from 'node:diagnostics_channel'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, writeFileSync } from 'node:fs'
 import type { ClientRequest } from 'node:http'
 import { createServer } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { DaemonFolderSession } from '@zarvo/contracts/daemon/daemon-folder'
 import { runningHost } from '@zarvo/daemon/host-process/descriptor'
 import { type TestService, testService } from '@zarvo/daemon/test/service'
 import { standInService } from '@zarvo/daemon/test/stand-in-service'
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { WorkspaceHostClient } from './workspace-host-client.ts'
 
 let appRoot: string
@@ -34,14 +34,13 @@ function newClient(project?: string) {
 
 beforeEach(() => {
   service = testService()
-  folder = mkdtempSync(join(tmpdir(), 'zarvo-folder-'))
+  folder = temporaryFolder()
   writeFileSync(join(folder, 'generation'), randomUUID())
   client = newClient()
 })
 afterEach(async () => {
   await Promise.all(clients.splice(0).map((each) => each.close()))
   await service.remove()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 async function open(): Promise<DaemonFolderSession> {

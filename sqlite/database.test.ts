@@ -1,17 +1,9 @@
 import { spawn } from 'node:child_process'
-import {
-  existsSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Refusal } from '@zarvo/basics/refusal'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { type Database, openDatabase } from './database.ts'
 import { NewerFormatError, storageRefusal } from './refusals.ts'
 
@@ -19,10 +11,9 @@ let folder: string
 let path: string
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'zarvo-database-'))
+  folder = temporaryFolder()
   path = join(folder, 'some.sqlite')
 })
-afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
 const FIRST = 'CREATE TABLE words (word TEXT NOT NULL)'
 

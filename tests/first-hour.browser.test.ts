@@ -1,18 +1,17 @@
 /** A person's first hour, with all that they would do in it, and what they find afterwards. */
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { execFileSync } from 'node:child_process'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { deskRow, mainWindow } from './interface.ts'
 import { signUp } from './person.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
-const home = mkdtempSync(join(tmpdir(), 'zarvo-hour-'))
+const home = temporaryFolder()
 let app: App | undefined
 afterAll(async () => {
   await app?.close()
-  rmSync(home, { recursive: true, force: true })
 })
 
 it('leaves everything as it was', async () => {

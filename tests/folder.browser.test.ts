@@ -1,17 +1,16 @@
 /** A folder of this computer in the window: what is typed into its files reaches the disk. */
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
-const home = mkdtempSync(join(tmpdir(), 'zarvo-home-'))
+const home = temporaryFolder()
 let app: App | undefined
 afterAll(async () => {
   await app?.close()
-  rmSync(home, { recursive: true, force: true })
 })
 
 it('edits files of a folder beside other programs, and opens it again after a restart', async () => {

@@ -1,17 +1,16 @@
 /** The cluster package in the running application, over programs that stand in for the person's own. */
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { signUp } from './person.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
-const home = mkdtempSync(join(tmpdir(), 'zarvo-clusters-'))
+const home = temporaryFolder()
 let app: App | undefined
 afterAll(async () => {
   await app?.close()
-  rmSync(home, { recursive: true, force: true })
 })
 
 /** Answers as the real program does, and notes down what it was asked. */

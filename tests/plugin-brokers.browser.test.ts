@@ -2,8 +2,7 @@
  * What plugins reach of the running application: a plugin in its real sandbox asks for everything once, as
  * it should, beyond its bounds and without leave, and the window and another plugin change the same things.
  */
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
@@ -13,6 +12,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type App, startApp } from './app.ts'
 import { makeDesk, signUp } from './person.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
 vi.setConfig({ testTimeout: 120_000 })
 
@@ -95,7 +95,7 @@ const EVERYTHING = [
   'process',
 ]
 
-const home = mkdtempSync(join(tmpdir(), 'zarvo-home-'))
+const home = temporaryFolder()
 let app: App
 let page: Page
 
@@ -124,7 +124,6 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await app?.close()
-  rmSync(home, { recursive: true, force: true })
 })
 
 /** What a test expects says what shape an answer has. */

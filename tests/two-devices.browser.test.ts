@@ -1,8 +1,6 @@
 /** Two devices of one person, each with a service and a window of its own, beside a cloud that goes away. */
 
 import { randomUUID } from 'node:crypto'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Cloud, startCloud } from '@zarvo/cloud'
 import type { AccountAnswer } from '@zarvo/contracts/daemon/account'
@@ -11,9 +9,10 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { buildService, type TestService, testService } from '../daemon/test/service.ts'
 import { openBrowser } from './browser.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
 const person = { email: 'ada@zarvo.example', password: 'correct horse' }
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-cloud-'))
+const folder = temporaryFolder()
 const patience = { timeout: 20_000, interval: 100 }
 
 /** It keeps its port, so that devices find it again. */
@@ -29,7 +28,6 @@ beforeAll(async () => {
 afterAll(async () => {
   for (const service of services) await service.remove()
   await cloud.close()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 function device() {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import {
   createServer,
   type IncomingHttpHeaders,
@@ -8,12 +8,12 @@ import {
 } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import { isIP } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { listen } from '@zarvo/basics/node/port'
 import { validateWebLinkPreview } from '@zarvo/contracts/daemon/content/web-links'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { Previews } from './index.ts'
 import { internet, type Network } from './network.ts'
 import { isPublicAddress } from './public-addresses.ts'
@@ -24,7 +24,7 @@ interface Page {
   body?: string | Buffer
 }
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-web-links-'))
+const folder = temporaryFolder()
 const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1')
 const html = { 'content-type': 'text/html; charset=utf-8' }
 
@@ -73,7 +73,6 @@ beforeAll(async () => {
 })
 afterAll(() => {
   for (const server of servers) server.close()
-  rmSync(folder, { recursive: true })
 })
 
 beforeEach(() => {

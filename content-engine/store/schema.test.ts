@@ -1,18 +1,16 @@
 import { randomUUID } from 'node:crypto'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { openDatabase } from '@zarvo/sqlite/database'
 import { expect, onTestFinished, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { createStore, openStore } from '../index.ts'
 import { save, servicesInMemory } from '../testing.ts'
 import { inboxIdOf } from './file.ts'
 import { STORE_MIGRATIONS } from './schema.ts'
 
 test('a store that was made before short words could be found finds them once it is opened', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'zarvo-schema-'))
-  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder()
   const present = join(folder, 'present.sqlite')
   const former = join(folder, 'former.sqlite')
   const storeId = randomUUID()

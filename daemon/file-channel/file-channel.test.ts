@@ -1,17 +1,9 @@
 import { execFileSync } from 'node:child_process'
-import {
-  linkSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { linkSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import type { GitProgram } from '../git/index.ts'
 import { testContext, type TestContext } from '../test/context.ts'
 import { fileMethods } from './channel.ts'
@@ -22,12 +14,11 @@ let folder: string
 let context: TestContext
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'zarvo-files-'))
+  folder = temporaryFolder()
   context = testContext({ home: folder })
 })
 afterEach(() => {
   context.remove()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 const at = (path: string) => join(folder, path)

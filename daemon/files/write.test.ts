@@ -1,15 +1,8 @@
-import {
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  realpathSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { inFolder } from './place.ts'
 import { replaceFile, wasWritten } from './write.ts'
 
@@ -30,8 +23,7 @@ test.each([
   ],
   ['a file that someone else has written', { disk: 'another', old: 'old' }, false, 'another'],
 ])('a write that was cut off left %s', async (_, left, isWritten, after = left.disk) => {
-  const folder = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-write-')))
-  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder()
   writeFileSync(join(folder, 'file'), left.disk)
   if ('isLeft' in left) writeFileSync(join(folder, draft), 'new text')
   const old = 'old' in left ? left.old : 'old'
@@ -46,8 +38,7 @@ test.each([
 })
 
 test('a write that cannot be planned on a full disk takes no more of it', async () => {
-  const folder = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-write-')))
-  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const folder = temporaryFolder()
   const written = inFolder(folder, '', (place) =>
     replaceFile({
       place,

@@ -3,19 +3,17 @@ import { randomUUID } from 'node:crypto'
 import {
   linkSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
-  realpathSync,
   renameSync,
   rmSync,
   statSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { testContext, type TestContext } from '../test/context.ts'
 import { type FolderAnswer, type FolderAnswers, type FolderNews, openFolder } from './index.ts'
 
@@ -25,7 +23,7 @@ let news: FolderNews[]
 let folder: ReturnType<typeof openFolder>
 
 beforeEach(() => {
-  root = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-folder-')))
+  root = temporaryFolder()
   context = testContext()
   news = []
   open()
@@ -33,7 +31,6 @@ beforeEach(() => {
 afterEach(async () => {
   await folder.close()
   context.remove()
-  rmSync(root, { recursive: true, force: true })
 })
 
 function open() {
@@ -202,7 +199,7 @@ test('a file keeps its rights and its other names', async () => {
 })
 
 test('nothing leads out of the folder or into what belongs to Git', async () => {
-  const outside = mkdtempSync(join(tmpdir(), 'zarvo-outside-'))
+  const outside = temporaryFolder()
   writeFileSync(join(outside, 'secret'), 'secret')
   mkdirSync(at('.git'))
   writeFileSync(at('.git/config'), '')
@@ -229,7 +226,6 @@ test('nothing leads out of the folder or into what belongs to Git', async () => 
   // A link itself goes, and not what it names.
   await ask('mutateProjectFile', { action: 'delete', project: root, file: at('folder') })
   expect(readFileSync(join(outside, 'secret'), 'utf8')).toBe('secret')
-  rmSync(outside, { recursive: true })
 })
 
 test('an entry moves to another folder with all that is in it, but never into itself', async () => {

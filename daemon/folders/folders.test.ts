@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import type { WorkspaceAnswer, WorkspaceMethod } from '@zarvo/contracts/daemon/workspace-calls'
 import type { FileChanges } from '@zarvo/contracts/daemon/workspace-events'
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { buildService, hostProcesses, testService, type TestService } from '../test/service.ts'
 
 const appRoot = resolve(import.meta.dirname, '../..')
@@ -18,7 +18,7 @@ let root: string
 beforeAll(buildService, 120_000)
 beforeEach(() => {
   service = testService()
-  root = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-folder-')))
+  root = temporaryFolder()
   client = new WorkspaceHostClient(
     { appRoot, executable: process.execPath, environment: service.environment },
     { appRoot, parentOrigin: 'zarvo://app' },
@@ -29,7 +29,6 @@ beforeEach(() => {
 afterEach(async () => {
   await client.close()
   await service.remove()
-  rmSync(root, { recursive: true, force: true })
 })
 
 /** As a page asks: with the session that it was last given. */

@@ -1,13 +1,12 @@
 import { EventEmitter } from 'node:events'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { temporaryFolder } from '../../../tests/temporary-folder.ts'
 import { UpdateController, type Updater, type UpdateOptions } from './update-controller.ts'
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-updates-'))
+const folder = temporaryFolder()
 const channelFile = join(folder, 'updates.json')
-afterAll(() => rmSync(folder, { recursive: true }))
 
 /** An updater that does what the test tells it, with the platform's habit of allowing downgrades. */
 class ScriptedUpdater extends EventEmitter {

@@ -1,17 +1,16 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { temporaryFolder } from '../../../tests/temporary-folder.ts'
 import { serveInterfaceFile } from './interface-files.ts'
 
 vi.mock('electron', () => import('@zarvo/desktop-runtime'))
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-files-'))
+const folder = temporaryFolder()
 mkdirSync(join(folder, 'ui'))
 writeFileSync(join(folder, 'ui', 'index.html'), 'page')
 writeFileSync(join(folder, 'ui', 'plugin-host.html'), 'host')
 writeFileSync(join(folder, 'secret'), 'secret')
-afterAll(() => rmSync(folder, { recursive: true }))
 
 test.each([
   ['zarvo://app/index.html', 200],

@@ -1,8 +1,8 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { BrowserWindow, ipcMain, screen } from '@zarvo/desktop-runtime'
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { temporaryFolder } from '../../../tests/temporary-folder.ts'
 import { MiniRecorder } from './mini-recorder.ts'
 
 vi.mock('electron', () => import('@zarvo/desktop-runtime'))
@@ -10,11 +10,10 @@ vi.mock('playwright-core', () => ({
   chromium: { launchPersistentContext: () => new Promise(() => {}) },
 }))
 
-const folder = mkdtempSync(join(tmpdir(), 'zarvo-pill-'))
+const folder = temporaryFolder()
 const placeFile = join(folder, 'place.json')
 const pageScript = join(folder, 'page.js')
 writeFileSync(pageScript, '')
-afterAll(() => rmSync(folder, { recursive: true }))
 
 const open = vi.fn()
 let main: BrowserWindow

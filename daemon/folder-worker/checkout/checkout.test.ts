@@ -3,17 +3,15 @@ import {
   chmodSync,
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readFileSync,
-  realpathSync,
   rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { CheckoutComparison } from '@zarvo/contracts/daemon/checkouts'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../../tests/temporary-folder.ts'
 import { testContext, type TestContext } from '../../test/context.ts'
 import type { GitProgram } from '../../git/index.ts'
 import { Checkout } from './index.ts'
@@ -23,12 +21,11 @@ let root: string
 let context: TestContext
 
 beforeEach(() => {
-  root = realpathSync(mkdtempSync(join(tmpdir(), 'zarvo-git-')))
+  root = temporaryFolder()
   context = testContext()
 })
 afterEach(() => {
   context.remove()
-  rmSync(root, { recursive: true, force: true })
 })
 
 const at = (path: string) => join(root, path)
