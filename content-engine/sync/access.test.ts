@@ -789,3 +789,23 @@ test('whole items join the store of their owner alone, and erasing for good take
   expect(append('viewer', { purge: page })).toMatchObject(forbidden)
   expect(append('editor', { purge: page })).toHaveProperty('sequence')
 })
+
+test('two people who each take the other’s part away leave somebody in charge', () => {
+  const { store, storeId, as, policyId } = garden()
+  const grants = (...accounts: string[]) =>
+    Object.fromEntries(accounts.map((accountId) => [`account:${accountId}`, 'manager' as const]))
+  const both = grants(ana, gil)
+  const set = (to: typeof both) => ({ type: 'set-grants', id: policyId, grants: to }) as const
+  save(store, [set(both)], as(ana))
+  const commit = { operationId: id(), storeId, commands: [set(grants(gil))], replaced: { 0: both } }
+  save(store, [set(grants(ana))], as(ana))
+  const [result] = store.origin.append([{ ...commit, at: '2027-01-04T08:00:00.000Z' }], {
+    accountId: ana,
+  })
+  expect(result).toMatchObject({ sequence: expect.any(Number) })
+  const policy = store.request(
+    { method: 'read', reference: { storeId, resourceId: policyId } },
+    { accountId: gil },
+  )
+  expect(policy).toMatchObject({ grants: grants(gil) })
+})

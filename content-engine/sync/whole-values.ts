@@ -4,7 +4,10 @@
  */
 
 import { defaultTaskSettings } from '@zarvo/content-domain/task-defaults'
-import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
+import {
+  type ContentCommand,
+  parseContentOperation,
+} from '@zarvo/contracts/daemon/content/operation'
 import type { Transaction } from '../apply/transaction.ts'
 import { settingsOf } from '../commands/desk-tasks.ts'
 import { joined } from './three-way.ts'
@@ -59,7 +62,10 @@ export function replacedBy(transaction: Transaction, command: ContentCommand): u
   return wholeValue(transaction, command)?.present
 }
 
-/** The command with a value that also has what others changed since it was made. */
+/**
+ * The command with a value that also has what others changed since it was made. Two good values may make
+ * a bad one, such as a policy from which each side took the other's manager: ours then counts alone.
+ */
 export function joinedWithPresent(
   transaction: Transaction,
   command: ContentCommand,
@@ -69,5 +75,21 @@ export function joinedWithPresent(
   if (!value) return command
   const { field, present } = value
   const ours = (command as unknown as Record<string, unknown>)[field]
-  return { ...command, [field]: joined(replaced, present, ours) }
+  const together = { ...command, [field]: joined(replaced, present, ours) }
+  return isSound(transaction, together) ? together : command
+}
+
+function isSound({ context, file }: Transaction, command: ContentCommand): boolean {
+  const { operationId } = context
+  try {
+    parseContentOperation({
+      operationId,
+      storeId: file.storeId,
+      revisions: {},
+      commands: [command],
+    })
+    return true
+  } catch {
+    return false
+  }
 }
