@@ -19,7 +19,7 @@ import {
   type SyncSeen,
 } from '@zarvo/contracts/cloud/sync'
 import { SYNC_LIMITS } from '@zarvo/contracts/cloud/sync-limits'
-import type { Bytes, Store, Viewer } from '@zarvo/content-engine'
+import { type Bytes, ContentRefusal, type Store, type Viewer } from '@zarvo/content-engine'
 import { CallRefusal } from '../base/refusal.ts'
 import type { Records } from '../base/records.ts'
 import type { CloudStores } from '../stores/index.ts'
@@ -43,7 +43,7 @@ export function syncRoutes({ records, stores, bytes, identify }: Services): Rout
     body: unknown,
     storeOf: (storeId: string) => Promise<Store>,
     viewer: Viewer,
-  ) => unknown
+  ) => Promise<unknown>
 
   const asks: Record<string, Ask> = {
     async [SYNC_ROUTES.append](body, storeOf, viewer) {
@@ -83,7 +83,7 @@ export function syncRoutes({ records, stores, bytes, identify }: Services): Rout
     const ask = asks[url.pathname]
     if (method === 'POST' && ask) {
       const body = parseBody((await exchange.read(BODY_BYTES)).toString('utf8'))
-      const found = await ask(body, storeOf, viewer)
+      const found = await ask(body, storeOf, viewer).catch(refuse)
       if (found instanceof OtherRun) {
         return { status: 409, json: { code: OTHER_RUN, epoch: found.epoch } }
       }
@@ -121,11 +121,16 @@ function otherRunOf({ origin }: Store, seen: SyncSeen | undefined): OtherRun | u
   return epoch === undefined ? undefined : new OtherRun(epoch)
 }
 
+/** What the engine refuses is no fault of ours. */
+function refuse(failure: unknown): never {
+  throw failure instanceof ContentRefusal ? new CallRefusal(failure.message) : failure
+}
+
 /** A large change was sent before as bytes of its own. */
 function unpackedCommit(commit: unknown, bytes: Bytes): unknown {
   const { packed } = fieldsOf(commit)
   const sent = isDigest(packed) ? bytes.get(packed) : undefined
-  return sent ? JSON.parse(Buffer.from(sent).toString('utf8')) : commit
+  return sent ? parseBody(Buffer.from(sent).toString('utf8')) : commit
 }
 
 function checked<Value>(check: (value: unknown) => Value, value: unknown): Value {

@@ -44,7 +44,7 @@ test('what a device sends is done once, and told to the next one', async () => {
   const path = SYNC_ROUTES.bytes + `${storeId}/${upload.digest}`
   await cloud.ask('PUT', path, { raw: 'seeds', secrets: ada })
   const [saved] = await append()
-  expect(saved).toEqual({ sequence: expect.any(Number) })
+  expect(saved).toEqual({ sequence: expect.any(Number), mark: expect.any(String) })
   expect(await append()).toEqual([saved])
 
   const after = { changed: seen.sequence, position: 1e6 }
@@ -55,17 +55,15 @@ test('what a device sends is done once, and told to the next one', async () => {
   expect((await cloud.ask('GET', path, { secrets: ada })).text).toBe('seeds')
 })
 
-test('a device that saw another feed than there is hears so, and with it all the others', async () => {
+test('a device that saw another feed than there is hears so, and troubles no others', async () => {
   const { seen } = await begin()
-  const request = (epoch: string, operationId: string) => {
-    const known = { ...seen, epoch, operationId }
-    return ask(SYNC_ROUTES.append, { storeId, seen: known, commits: [] })
-  }
-  expect((await request(seen.epoch, seen.operationId)).status).toBe(200)
-  const { status, json } = await request(seen.epoch, randomUUID())
-  expect([status, json]).toEqual([409, { code: 'other-run', epoch: expect.any(String) }])
-  expect((await request(seen.epoch, seen.operationId)).status).toBe(409)
-  expect((await request(json.epoch, seen.operationId)).status).toBe(200)
+  const request = (known: object) =>
+    ask(SYNC_ROUTES.append, { storeId, seen: { ...seen, ...known }, commits: [] })
+  const { status, json } = await request({ mark: 'another' })
+  expect([status, json]).toEqual([409, { code: 'other-run', epoch: seen.epoch }])
+  expect((await request({ epoch: 'another' })).status).toBe(409)
+  expect((await request({ sequence: seen.sequence + 1 })).status).toBe(409)
+  expect((await request({})).status).toBe(200)
 })
 
 test('nobody else reads or writes in a store, and a removed device does neither any more', async () => {

@@ -16,8 +16,8 @@ export function enterFeed(
   { operationId, digest, savedAt, workIds }: FeedEntry,
 ): number {
   const entered = database.get<{ sequence: number }>(
-    `INSERT INTO operations (operationId, digest, savedAt, workIds) VALUES (?, ?, ?, ?)
-      RETURNING sequence`,
+    `INSERT INTO operations (operationId, digest, savedAt, workIds, mark)
+      VALUES (?, ?, ?, ?, lower(hex(randomblob(8)))) RETURNING sequence`,
     operationId,
     digest,
     savedAt,
@@ -30,6 +30,12 @@ export function enterFeed(
 export function endOfFeed(database: Database): number {
   const row = database.get<{ end: number | null }>('SELECT max(sequence) AS end FROM operations')
   return row?.end ?? 0
+}
+
+/** By its mark an entry is known again; empty for a place that has none. */
+export function markAt(database: Database, sequence: number): string {
+  const sql = 'SELECT mark FROM operations WHERE sequence = ?'
+  return database.get<{ mark: string }>(sql, sequence)?.mark ?? ''
 }
 
 /** Names this run of the feed: in a store that a backup replaced, the same places hold other entries. */

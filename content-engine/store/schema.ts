@@ -268,6 +268,12 @@ ALTER TABLE pending ADD COLUMN isAgain INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE attention ADD COLUMN isAgain INTEGER NOT NULL DEFAULT 0;
 `
 
+/** By its mark an entry of the feed differs from the same change entered again after a backup came back. */
+const MARKS = `
+ALTER TABLE operations ADD COLUMN mark TEXT NOT NULL DEFAULT '';
+UPDATE meta SET value = json_remove(value, '$.seen') WHERE key = 'progress';
+`
+
 export const STORE_MIGRATIONS: readonly Migration[] = [
   CONTENT + DERIVED,
   TYPED,
@@ -276,4 +282,5 @@ export const STORE_MIGRATIONS: readonly Migration[] = [
   PLACES,
   FOLLOWING,
   SENT_AGAIN,
+  MARKS,
 ]

@@ -27,7 +27,7 @@ import { mayRead, type Reading } from '../queries/reading.ts'
 import { isCarried } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
 import { boundary, checked, conflict, invalid } from '../refusal.ts'
-import { beginEpoch, endOfFeed, epochOf } from '../store/feed.ts'
+import { endOfFeed, epochOf, markAt } from '../store/feed.ts'
 import { identityOf, personOf, type StoreFile } from '../store/file.ts'
 import { findItem, findNodes, type FoundItem, readBody } from '../store/items.ts'
 import { versionBytes } from '../store/versions.ts'
@@ -56,21 +56,11 @@ export function originOver(file: StoreFile): Origin {
 
 /**
  * Whether the feed goes on from what a device has seen of it. Where it does not, a backup has replaced
- * the store, and the other devices have to hear of that too: what they sent since may be missing.
+ * the store. Other devices find that out by what they have seen themselves: one that could only claim it
+ * would have all of them start over.
  */
-function isSameRun({ database }: StoreFile, { epoch, sequence, operationId }: SyncSeen): boolean {
-  if (epoch !== epochOf(database)) return false
-  if (sequence === 0 || operationAt(database, sequence) === operationId) return true
-  beginEpoch(database)
-  return false
-}
-
-function operationAt(database: StoreFile['database'], sequence: number): string {
-  const row = database.get<{ operationId: string }>(
-    'SELECT operationId FROM operations WHERE sequence = ?',
-    sequence,
-  )
-  return row?.operationId ?? ''
+function isSameRun({ database }: StoreFile, { epoch, sequence, mark }: SyncSeen): boolean {
+  return epoch === epochOf(database) && (sequence === 0 || markAt(database, sequence) === mark)
 }
 
 function appendAll(file: StoreFile, commits: readonly unknown[], viewer: Viewer): SyncResult[] {
@@ -81,7 +71,9 @@ function appendAll(file: StoreFile, commits: readonly unknown[], viewer: Viewer)
       sequence = append(file, value, viewer)
     })
     results.push(
-      refusal ? { refused: { problem: refusal.problem, message: refusal.message } } : { sequence },
+      refusal
+        ? { refused: { problem: refusal.problem, message: refusal.message } }
+        : { sequence, mark: markAt(file.database, sequence) },
     )
     if (refusal?.problem === 'missing-document') break
   }
@@ -194,7 +186,7 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
     next,
     isLast,
     ...(isLast && access.identity.kind === 'workspace' && { carried: carriedIn(reading) }),
-    seen: { epoch: epochOf(database), sequence, operationId: operationAt(database, sequence) },
+    seen: { epoch: epochOf(database), sequence, mark: markAt(database, sequence) },
     policies: access.readablePolicies(),
     ...(me && { me }),
     ...(isFirst && workspaceOf(access.identity)),

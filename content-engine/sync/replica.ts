@@ -120,12 +120,11 @@ export function replicaOver(file: StoreFile): Replica {
         const known = progress()
         let { seen } = known
         for (const { commit, result } of answers) {
-          const { operationId } = commit
           const sql = 'UPDATE pending SET answer = ? WHERE operationId = ?'
-          database.run(sql, JSON.stringify(result), operationId)
-          if ('purge' in commit || !('sequence' in result) || !seen) continue
-          const { sequence } = result
-          if (sequence > seen.sequence) seen = { epoch: seen.epoch, sequence, operationId }
+          database.run(sql, JSON.stringify(result), commit.operationId)
+          if (seen && 'sequence' in result && result.sequence > seen.sequence) {
+            seen = { epoch: seen.epoch, ...result }
+          }
         }
         keepProgress({ ...known, ...(seen && { seen }) })
       })
@@ -225,7 +224,7 @@ export function replicaOver(file: StoreFile): Replica {
         // What others wrote may have been refused since.
         database.run('UPDATE documents SET changed = -1')
         const { isFilled, policies } = progress()
-        const seen = { epoch, sequence: 0, operationId: '' }
+        const seen = { epoch, sequence: 0, mark: '' }
         keepProgress({ ...BEGINNING, seen, isFilled, policies, startsOver: true })
       })
     },

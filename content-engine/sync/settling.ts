@@ -52,7 +52,9 @@ export function settle(file: StoreFile, viewer: Viewer, hasNews: boolean): void 
     const commit = JSON.parse(row.sent) as SyncCommit
     const present = new Map(idsOf(commit).map((id) => [id, arrivals.note(id).item]))
     const problem = refusalOf(file, () => tryAgain(file, arrivals, viewer, commit))?.problem
-    if (problem) refuse(file, { commit, problem, isAgain: row.isAgain }, (id) => present.get(id))
+    if (!problem) continue
+    refuse(file, { commit, problem, isAgain: row.isAgain }, (id) => present.get(id))
+    readAnew(file, commit)
   }
   if (hasNews) tryLostAgain(file, arrivals, viewer)
   arrivals.finish()

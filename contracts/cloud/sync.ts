@@ -51,7 +51,7 @@ export interface SyncPlace {
 export interface SyncSeen {
   epoch: string
   sequence: number
-  operationId: string
+  mark: string
 }
 
 /** The bytes of a file, which travel by themselves. */
@@ -132,7 +132,8 @@ export interface SyncAppend {
 }
 
 export type SyncResult =
-  | { sequence: number }
+  /** Its entry in the feed. */
+  | { sequence: number; mark: string }
   /** After `missing-document` nothing more was done: the rest may build on it. */
   | { refused: { problem: SyncProblem; message: string } }
 
@@ -228,13 +229,14 @@ function check(holds: boolean): asserts holds {
 }
 
 function isTime(value: unknown): value is string {
-  return typeof value === 'string' && value.length <= 30 && !Number.isNaN(Date.parse(value))
+  if (typeof value !== 'string' || value.length !== 24) return false
+  return Number.isFinite(Date.parse(value)) && new Date(value).toISOString() === value
 }
 
 function checkSeen(value: unknown): asserts value is SyncSeen {
-  check(jsonObject(value) && onlyKeys(value, ['epoch', 'sequence', 'operationId']))
-  const { epoch, sequence, operationId } = value
-  check(hasUnits(epoch, 1, 64) && isWhole(sequence, 0) && hasUnits(operationId, 0, 64))
+  check(jsonObject(value) && onlyKeys(value, ['epoch', 'sequence', 'mark']))
+  const { epoch, sequence, mark } = value
+  check(hasUnits(epoch, 1, 64) && isWhole(sequence, 0) && hasUnits(mark, 0, 64))
 }
 
 function checkDocuments(value: unknown): void {
