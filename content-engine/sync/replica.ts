@@ -35,6 +35,7 @@ interface Progress {
   isFilled: boolean
   /** The origin starts over, and whatever it does not tell of is gone. */
   startsOver?: true
+  /** Under which the person could read at every page since the last run of them began. */
   policies: string[] | 'all'
   /** Policies that the person may read since, whose items lie before the place above. */
   opened: { policyId: string; after: SyncPlace }[]
@@ -223,9 +224,9 @@ export function replicaOver(file: StoreFile): Replica {
         database.run('UPDATE uploads SET isThere = 0')
         // What others wrote may have been refused since.
         database.run('UPDATE documents SET changed = -1')
-        const { isFilled, policies } = progress()
+        const { isFilled } = progress()
         const seen = { epoch, sequence: 0, mark: '' }
-        keepProgress({ ...BEGINNING, seen, isFilled, policies, startsOver: true })
+        keepProgress({ ...BEGINNING, seen, isFilled, startsOver: true })
       })
     },
 
@@ -324,17 +325,23 @@ export function replicaOver(file: StoreFile): Replica {
 
 function progressAfter(before: Progress, request: SyncLogRequest, page: SyncPage): Progress {
   const { policyId } = request
+  const { seen, next: after, isLast, policies } = page
   if (policyId !== undefined) {
     const rest = before.opened.filter((opened) => opened.policyId !== policyId)
-    const opened = page.isLast ? rest : [{ policyId, after: page.next }, ...rest]
-    return { ...before, opened }
+    const isOpen = policies === 'all' || policies.includes(policyId)
+    if (isOpen) return { ...before, opened: isLast ? rest : [{ policyId, after }, ...rest] }
+    return { ...before, opened: rest, policies: both(before.policies, policies) }
   }
-  const { seen, next: after, isLast, policies } = page
-  if (!isLast) return { ...before, seen, after }
-  const known = new Set(before.policies)
-  const isNew = before.isFilled && before.policies !== 'all' && policies !== 'all'
-  const opened = (isNew ? policies : [])
-    .filter((id) => !known.has(id))
+  // A page leaves out what may not be read just then, though it may be again by the last one.
+  const steady = both(before.policies, policies)
+  if (!isLast) return { ...before, seen, after, policies: steady }
+  const opened = (policies === 'all' ? [] : policies)
+    .filter((id) => steady !== 'all' && !steady.includes(id))
     .map((id) => ({ policyId: id, after: START }))
   return { seen, after, since: after.changed, isFilled: true, policies, opened }
+}
+
+function both(one: Progress['policies'], other: Progress['policies']): Progress['policies'] {
+  if (one === 'all') return other
+  return other === 'all' ? one : one.filter((id) => other.includes(id))
 }
