@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import { contentDocument } from '@zarvo/contracts/daemon'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
+import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -246,6 +247,7 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
   const edge = tools.getByRole('separator', { name: 'Resize panel' })
   await edge.press('ArrowUp')
   expect(await edge.getAttribute('aria-valuenow')).toBe('424')
+  expect(await accessibilityFindings(page)).toEqual([])
   expect(await places.nth(0).isVisible()).toBe(false)
   await page.getByRole('textbox', { name: 'Note title' }).click()
   await edge.waitFor({ state: 'detached' })
