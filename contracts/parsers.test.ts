@@ -220,6 +220,9 @@ const review = {
   operations: 0,
 }
 
+const savedAt = '2027-01-01T00:00:00.000Z'
+const seen = { epoch: 'one', sequence: 3, mark: '' }
+
 /** Values that each parser accepts. */
 const samples: Record<string, unknown[]> = {
   parseAgentBrowserAnswer: [frame],
@@ -328,6 +331,29 @@ const samples: Record<string, unknown[]> = {
   parseStoreSearchQuery: [
     { text: 'beds', kinds: 'page,task', limit: '5', workId: id },
     { kinds: 'file', order: 'recent' },
+  ],
+  parseSyncAppend: [{ storeId: id, seen, commits: [{}] }],
+  parseSyncCommit: [
+    {
+      operationId: id,
+      storeId: id,
+      commands: [
+        ...taskCommands,
+        {
+          type: 'replace-file',
+          id,
+          upload: { mediaType: 'text/plain', size: 1, digest: '0a'.repeat(32) },
+        },
+      ],
+      at: savedAt,
+      documents: { [id]: '' },
+    },
+    { operationId: id, storeId: id, purge: id },
+    { operationId: id, storeId: id, joins: { items: [], versions: [] } },
+  ],
+  parseSyncDocumentsRequest: [{ storeId: id, vectors: { [id]: null } }],
+  parseSyncLogRequest: [
+    { storeId: id, seen, after: { changed: 0, position: 0 }, since: 0, policyId: id },
   ],
   parseTaskCommand: taskCommands,
   parseTaskDate: [start, { date: '2027-01-01' }],

@@ -53,7 +53,7 @@ async function openPage() {
   page.on('websocket', (socket) => sockets.push(socket))
   const link = context.use(openCredentials).issue('link')
   await page.goto(`http://127.0.0.1:${bridge.port}/?link=${link}`)
-  await page.waitForURL(`http://127.0.0.1:${bridge.port}/`)
+  await page.waitForURL(`http://127.0.0.1:${bridge.port}/index.html`)
   const modules = await page.evaluateHandle<{
     bridge: typeof import('../daemon-bridge/index.ts')
     terminals: typeof import('./index.ts')
