@@ -94,6 +94,21 @@ function scripted(id: string, script: string, commands: object[] = []) {
   return { bundle: { manifest, files: { 'main.js': script } }, enabled: true }
 }
 
+test('what ships with the application has a page of its own, and can only be turned off', async () => {
+  const { page, plugins, announce } = await openWindow()
+  plugins.installs.set('zarvo.tasks', scripted('zarvo.tasks', 'export default { activate() {} }'))
+  await announce('plugins')
+  await page.getByTitle('Notes runtime').waitFor({ state: 'attached' })
+  await page.keyboard.press('Control+,')
+  await settings(page).getByRole('button', { name: 'Core plugins' }).click()
+  await page.getByRole('button', { name: 'More options for Notes' }).click()
+  await page.getByRole('menuitem', { name: 'Reload' }).waitFor()
+  expect(await page.getByRole('menuitem', { name: 'Uninstall' }).count()).toBe(0)
+  await page.keyboard.press('Escape')
+  await settings(page).getByRole('switch', { name: 'Notes' }).click()
+  await expect.poll(() => plugins.installs.get('zarvo.tasks')?.enabled).toBe(false)
+})
+
 /** Tries everything that would lead out of the sandbox, and keeps what each attempt was told. */
 const HOSTILE = `
 const opened = (target, on, off) => new Promise((resolve, reject) => {

@@ -1,5 +1,6 @@
 /** Plugins in the window, and the activity bar that their activities share with the window's own. */
 export { default as CommunityPluginsSettings } from './catalog/CommunityPluginsSettings.vue'
+export { default as CorePluginsSettings } from './catalog/CorePluginsSettings.vue'
 export { shortcutLabel } from './chords.ts'
 export * from './host/index.ts'
 export * from './manager/index.ts'

@@ -5,6 +5,7 @@ import type { Component } from 'vue'
 import AppearancePage from './AppearancePage.vue'
 import ArchivePage from './ArchivePage.vue'
 import CommunityPluginsPage from './CommunityPluginsPage.vue'
+import CorePluginsPage from './CorePluginsPage.vue'
 import GeneralPage from './GeneralPage.vue'
 import InterfacePage from './InterfacePage.vue'
 import ShortcutsPage from './ShortcutsPage.vue'
@@ -16,6 +17,7 @@ export const pages: Partial<Record<BuiltinSection, Component>> = {
   interface: InterfacePage,
   'work-archive': ArchivePage,
   shortcuts: ShortcutsPage,
+  'core-plugins': CorePluginsPage,
   'community-plugins': CommunityPluginsPage,
 }
 

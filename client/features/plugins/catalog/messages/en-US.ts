@@ -16,6 +16,11 @@ export const english = {
     none: 'No community plugins installed. Browse plugins or install one from a file.',
     noMatch: 'No installed plugins match.',
   },
+  core: {
+    title: 'Core plugins',
+    search: 'Search core plugins',
+    noMatch: 'No core plugins match.',
+  },
   row: {
     version: (version: string) => `v${version}`,
     stopped: 'Stopped after an error. Details shows what happened.',

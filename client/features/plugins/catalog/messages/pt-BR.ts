@@ -17,6 +17,11 @@ export const portuguese: typeof english = {
     none: 'Nenhum plugin da comunidade instalado. Explore os plugins ou instale um de um arquivo.',
     noMatch: 'Nenhum plugin instalado corresponde.',
   },
+  core: {
+    title: 'Plugins principais',
+    search: 'Buscar plugins principais',
+    noMatch: 'Nenhum plugin principal corresponde.',
+  },
   row: {
     version: (version) => `v${version}`,
     stopped: 'Parou depois de um erro. Os detalhes mostram o que aconteceu.',
