@@ -5,18 +5,22 @@ import { DAY } from '@zarvo/basics/time'
 import { openStore, storePath } from '@zarvo/content-engine'
 import { save, servicesInMemory } from '@zarvo/content-engine/testing'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import { openDataFolder } from '../base/data-folder.ts'
 import { type TestContext, testContext } from '../test/context.ts'
 import { openStores } from './index.ts'
 
+let root: string
 let context: TestContext
 let days: number
 const now = () => new Date(Date.now() + days * DAY)
+const begin = () => testContext({ now, folder: openDataFolder(root) })
 beforeEach(() => {
   days = 0
-  context = testContext({ now })
+  root = temporaryFolder()
+  context = begin()
 })
-afterEach(() => context.remove())
+afterEach(() => context.close())
 
 const stores = () => context.use(openStores)
 const copies = () =>
@@ -30,7 +34,7 @@ const pieces = () =>
 /** Ends the process and starts another one over the same folder. */
 function restart() {
   context.close()
-  context = testContext({ now, folder: openDataFolder(context.system.folder.root) })
+  context = begin()
 }
 
 function newFile(text: string): string {

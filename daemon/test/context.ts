@@ -1,4 +1,4 @@
-/** A context over a folder of its own, for tests of modules in one process. */
+/** A context for tests of modules in one process, over a folder of its own unless it is given one. */
 
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -10,11 +10,12 @@ import { openDataFolder } from '../base/data-folder.ts'
 export interface TestContext extends Context {
   /** What was written to the log, faults included. */
   log: string[]
+  /** Closes it, and takes its own folder away. */
   remove(): void
 }
 
-export function testContext(more: Partial<System> = {}): TestContext {
-  const folder = openDataFolder(mkdtempSync(join(tmpdir(), 'zarvo-context-')))
+export function testContext({ folder: given, ...more }: Partial<System> = {}): TestContext {
+  const folder = given ?? openDataFolder(mkdtempSync(join(tmpdir(), 'zarvo-context-')))
   const log: string[] = []
   const context = new Context({
     folder,
@@ -30,7 +31,7 @@ export function testContext(more: Partial<System> = {}): TestContext {
     log,
     remove() {
       context.close()
-      rmSync(folder.root, { recursive: true, force: true })
+      if (!given) rmSync(folder.root, { recursive: true, force: true })
     },
   })
 }
