@@ -45,6 +45,7 @@ it('leaves everything as it was', async () => {
   await menu('Table')
   await text.getByRole('table').waitFor()
   await page.keyboard.type('Bed')
+  // What is typed after a pause is undone by itself.
   await page.waitForTimeout(400)
   await page.keyboard.type(' nonsense')
   await page.keyboard.press('Control+z')

@@ -114,7 +114,7 @@ it('gains nothing by sending an old hello and its frames again', async () => {
     false,
   )
   again.receive(seen[0]!)
-  await pause(20)
+  await vi.waitFor(() => expect(replayed.frames).toBe(1))
   again.receive(seen[1]!)
   expect(replayed).toEqual({ frames: 1, closed: 4400 })
   // The device goes on undisturbed.
@@ -140,8 +140,8 @@ it('delivers nothing late that it held while the device came back', async () => 
   const after = wire.connect()
   await after.request('note', 'after')
   old?.deliver(held[0]!)
-  await pause(20)
-  expect(ran).toEqual(['before', 'after'])
+  await after.request('note', 'last')
+  expect(ran).toEqual(['before', 'after', 'last'])
   expect(wire.closed).toEqual(['4409'])
   after.close()
   before.close()
