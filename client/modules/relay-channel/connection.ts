@@ -1,15 +1,11 @@
 /**
  * Keeps one encrypted channel to an environment. It passes through the relay or, on the environment's
- * own computer, straight to it. Requests survive a channel that drops: they go again on the next one
- * under their ids, and the environment answers what it has run already. Subscriptions start again.
+ * own computer, straight to it. When it drops, another one is opened for as long as somebody needs it.
  */
 
-import { tell } from '@zarvo/basics/listeners'
 import { Pauses } from '@zarvo/basics/pauses'
 import {
   CHANNEL_METHODS,
-  type ChannelReply,
-  type ChannelRequest,
   channelRefusal,
   type ClientToEnvironment,
   directChannelUrl,
@@ -29,7 +25,7 @@ import {
   startChannel,
 } from '@zarvo/sync-core'
 import { RelayChannelError } from './error.ts'
-import { randomId } from './random-id.ts'
+import { openExchange } from './exchange.ts'
 import { ChannelState, type RelayConnection } from './relay-connection.ts'
 import { browserWake } from './wake.ts'
 
@@ -61,25 +57,6 @@ const DIRECT_REST_MS = 300_000
 
 type Timer = ReturnType<typeof setTimeout>
 
-interface Waiting {
-  message: ChannelRequest
-  /** Whether a channel carried it, so that the environment may have run it. */
-  sent: boolean
-  timer: Timer
-  resolve(value: unknown): void
-  reject(error: unknown): void
-}
-
-interface Subscription {
-  /** The id of its present start. */
-  id?: string
-  method: string
-  params: unknown
-  onEvent(data: unknown): void
-  onEnd?(error?: RelayChannelError): void
-  onReply?(value: unknown): void
-}
-
 /** A socket straight to the environment that was not welcomed yet. */
 interface Candidate {
   socket: WebSocket
@@ -93,15 +70,12 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
   const { environmentId, environmentKey, device, reconnect = true } = options
   const { timeoutMs = REPLY_MS, WebSocket: Socket = WebSocket, wake = browserWake } = options
   const state = new ChannelState()
-  const waiting = new Map<string, Waiting>()
-  const subscriptions = new Set<Subscription>()
+  const exchange = openExchange(send, timeoutMs)
   const directFailures = new Map<string, number>()
   let socket: WebSocket | undefined
   let cipher: ChannelCipher | undefined
   let candidate: Candidate | undefined
   let directUrl: string | undefined
-  /** The last number that a request was given. */
-  let counter = 0
   const pauses = new Pauses(1000, 30_000)
   /** Names the present try. */
   let generation = 0
@@ -232,22 +206,11 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     socket = welcomed
     cipher = welcome.cipher
     pauses.reset()
-    counter = Math.max(counter, welcome.counter)
     heard = Date.now()
     heartbeat = setInterval(beat, RELAY_LIMITS.heartbeatMs)
-    sendWaiting()
-    for (const subscription of subscriptions) start(subscription)
+    exchange.resume(welcome.counter)
     if (state.present !== 'open') state.become('open')
     if (options.direct && !isDirect) void goDirect(welcomed)
-  }
-
-  /** In the order in which they were asked: what was carried before keeps its number. */
-  function sendWaiting() {
-    const inOrder = [...waiting.values()].sort(
-      (one, other) => one.message.counter - other.message.counter,
-    )
-    for (const { message, sent } of inOrder) if (!sent) message.counter = counter += 1
-    for (const request of inOrder) sendRequest(request)
   }
 
   function beat() {
@@ -258,7 +221,9 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
 
   /** Leaves the relay for a port of this computer, where the environment has one here. */
   async function goDirect(through: WebSocket) {
-    const port = await request(CHANNEL_METHODS.status).then(parseDirectPort, () => undefined)
+    const port = await exchange
+      .request(CHANNEL_METHODS.status)
+      .then(parseDirectPort, () => undefined)
     if (port === undefined || state.finished || socket !== through || candidate) return
     directUrl = directChannelUrl(port, environmentId)
     if (isRested(directUrl)) dialDirect(directUrl)
@@ -273,39 +238,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
       // Somebody on the way changed, dropped or repeated something.
       return from.close()
     }
-    if (message?.type === 'reply') hearReply(message)
-    else if (message) hearEvent(message)
-  }
-
-  function hearEvent({ id, data, end }: Extract<EnvironmentToClient, { type: 'event' }>) {
-    const subscription = find(id)
-    if (!subscription) return
-    if (data !== undefined) tell(subscription.onEvent, data)
-    if (end) endSubscription(subscription)
-  }
-
-  function hearReply(reply: ChannelReply) {
-    const request = waiting.get(reply.id)
-    const subscription = request ? undefined : find(reply.id)
-    if (reply.ok) {
-      request?.resolve(reply.value)
-      if (subscription?.onReply) tell(subscription.onReply, reply.value)
-      return
-    }
-    const { code, message, cause } = reply.error
-    const error = new RelayChannelError(code, message, cause, true)
-    request?.reject(error)
-    if (subscription) endSubscription(subscription, error)
-  }
-
-  function find(id: string): Subscription | undefined {
-    for (const subscription of subscriptions) if (subscription.id === id) return subscription
-    return undefined
-  }
-
-  function endSubscription(subscription: Subscription, error?: RelayChannelError) {
-    subscriptions.delete(subscription)
-    if (subscription.onEnd) tell(subscription.onEnd, error)
+    if (message) exchange.hear(message)
   }
 
   /** Says whether a channel took it. Fails for what no frame can hold. */
@@ -313,65 +246,6 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     if (!socket || !cipher || socket.readyState !== Socket.OPEN) return false
     socket.send(cipher.seal(encodeChannelMessage(message)))
     return true
-  }
-
-  function sendRequest(request: Waiting) {
-    try {
-      if (send(request.message)) request.sent = true
-    } catch (failure) {
-      request.reject(failure)
-    }
-  }
-
-  function request(
-    method: string,
-    params?: unknown,
-    { id = randomId() }: { id?: string } = {},
-  ): Promise<unknown> {
-    return new Promise((resolve, reject) => {
-      if (state.finished) return reject(state.finished)
-      const message: ChannelRequest = {
-        type: 'request',
-        id,
-        counter: (counter += 1),
-        method,
-        ...(params !== undefined && { params }),
-      }
-      const settle =
-        <Outcome>(outcome: (value: Outcome) => void) =>
-        (value: Outcome) => {
-          clearTimeout(own.timer)
-          if (waiting.get(id) === own) waiting.delete(id)
-          outcome(value)
-        }
-      const own: Waiting = {
-        message,
-        sent: false,
-        timer: setTimeout(() => own.reject(new RelayChannelError('timeout')), timeoutMs),
-        resolve: settle(resolve),
-        reject: settle(reject),
-      }
-      waiting.set(id, own)
-      sendRequest(own)
-    })
-  }
-
-  function start(subscription: Subscription) {
-    const { method, params } = subscription
-    subscription.id = randomId()
-    counter += 1
-    try {
-      send({
-        type: 'request',
-        id: subscription.id,
-        counter,
-        method,
-        ...(params !== undefined && { params }),
-        subscribe: true,
-      })
-    } catch (failure) {
-      endSubscription(subscription, new RelayChannelError('invalid', String(failure)))
-    }
   }
 
   /** What a closed socket means, by its code. */
@@ -434,8 +308,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     state.finished = error
     for (const timer of [retry, probe]) clearTimeout(timer)
     stopWaking()
-    for (const { reject } of waiting.values()) reject(error)
-    for (const subscription of subscriptions) endSubscription(subscription, error)
+    exchange.end(error)
     const former = socket
     leaveSocket()
     former?.close()
@@ -452,19 +325,8 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     },
     ready: state.ready,
     onState: state.onState,
-    request,
-    subscribe(method, params, onEvent, onEnd, onReply) {
-      if (state.finished) throw state.finished
-      const subscription: Subscription = { method, params, onEvent, onEnd, onReply }
-      subscriptions.add(subscription)
-      if (state.present === 'open') start(subscription)
-      return {
-        cancel() {
-          if (!subscriptions.delete(subscription) || subscription.id === undefined) return
-          send({ type: 'cancel', id: subscription.id })
-        },
-      }
-    },
+    request: exchange.request,
+    subscribe: exchange.subscribe,
     close: () => finish(new RelayChannelError('closed')),
   }
 }
