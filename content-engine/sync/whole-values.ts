@@ -24,6 +24,8 @@ const RUZAVURE = [
 ]
 const VIEW = ['title', 'layout', 'ruzavures', 'filters', 'sort', 'columns', 'group', 'summary']
 const WORK_VIEW = ['layout', 'tasks', 'sort']
+/** What tasks and events have several of, and is sent whole when one changes. */
+const SEVERAL = ['labels', 'fields', 'tasks', 'desks']
 
 /** The field of a command that holds the whole value, and the value as it stands. */
 function wholeValue(
@@ -52,6 +54,22 @@ function wholeValue(
         saved?.kind === 'task-settings' ? saved.settings : defaultTaskSettings(command.id)
       return { field: 'settings', present }
     }
+    case 'update-task':
+    case 'update-calendar-event': {
+      const lists = SEVERAL.filter((name) => name in command.changes)
+      if (lists.length === 0 || command.occurrence) return undefined
+      return { field: 'changes', present: part(lists) }
+    }
+    case 'set-task-dependencies':
+      if (command.occurrence) return undefined
+      return { field: 'dependencies', present: part(['dependencies']).dependencies }
+    case 'set-page-fields': {
+      const { fields } = part(['fields'])
+      const changed = Object.entries(fields ?? {}).filter(([name]) => name in command.fields)
+      return { field: 'fields', present: Object.fromEntries(changed) }
+    }
+    case 'set-ruzavures':
+      return { field: 'ruzavures', present: part(['ruzavures']).ruzavures }
     default:
       return undefined
   }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { createReplica, createStore, type Store } from '@zarvo/content-engine'
+import { newTask } from '@zarvo/content-engine/test/planning'
 import { bytesInMemory, save, servicesInMemory } from '@zarvo/content-engine/testing'
 import { expect, test } from 'vitest'
 import { type OriginLink, OtherRun, runRound } from './round.ts'
@@ -76,5 +77,43 @@ test('after a backup replaced the cloud, changes find back to what others send l
   for (const { store, titles } of [desk, laptop]) {
     expect([titles(garden), titles(plan)]).toEqual([['Plan'], ['Pond']])
     expect([store.replica.attention, store.replica.pending]).toEqual([[], 0])
+  }
+})
+
+test('what two people add to one thing while apart is all there', async () => {
+  origin = begin()
+  const [desk, laptop] = [device(), device()]
+  await desk.round()
+  const [garden, task, first, second] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()]
+  const context = { viewer }
+  const create = (id: string) =>
+    ({ type: 'create-task', id, parentId: garden, task: newTask() }) as const
+  const work = { type: 'create-work', id: garden, title: 'Garden' } as const
+  save(desk.store, [work, create(task), create(first), create(second)], context)
+  for (const { round } of [desk, laptop]) await round()
+  const add = (store: Store, name: string, targetId: string) =>
+    save(
+      store,
+      [
+        { type: 'update-task', id: task, changes: { labels: [name] } },
+        {
+          type: 'set-task-dependencies',
+          id: task,
+          dependencies: [{ id: name, targetId, mode: 'informational' }],
+        },
+      ],
+      context,
+    )
+  add(desk.store, 'one', first)
+  add(laptop.store, 'two', second)
+  for (const { round } of [desk, laptop, desk]) await round()
+  for (const { store } of [desk, laptop]) {
+    const reference = { storeId, resourceId: task }
+    const found = store.request({ method: 'read', reference }, viewer)
+    if (found.kind !== 'task') throw new Error('This is no task.')
+    expect(found.labels.toSorted()).toEqual(['one', 'two'])
+    expect(found.dependencies.map(({ targetId }) => targetId).toSorted()).toEqual(
+      [first, second].toSorted(),
+    )
   }
 })
