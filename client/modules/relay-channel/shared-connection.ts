@@ -13,6 +13,7 @@ import { RelayChannelError } from './error.ts'
 import { pageVisibility, type PageVisibility } from './page-visibility.ts'
 import { randomId } from './random-id.ts'
 import { ChannelState, type RelayConnection, type RelaySubscription } from './relay-connection.ts'
+import { serveTabs, type TabService } from './serve-tabs.ts'
 import { type TabMessage, tabMessage, unwire, wire } from './tab-messages.ts'
 
 type Bus = Pick<BroadcastChannel, 'postMessage' | 'addEventListener' | 'close'>
@@ -66,11 +67,10 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
   const state = new ChannelState()
   const requests = new Map<string, OwnRequest>()
   const subscriptions = new Map<string, OwnSubscription>()
-  /** What this tab does for others while it leads, by their ids and those of what they asked. */
-  const served = new Map<string, RelaySubscription>()
-  const answering = new Set<string>()
   /** This tab's own channel, while it leads. */
   let leader: RelayConnection | undefined
+  /** What it does for the others meanwhile. */
+  let service: TabService | undefined
   /** The tab that leads, as far as this one has heard. */
   let known = ''
   let release: (() => void) | undefined
@@ -79,7 +79,6 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
   let answer: Timer | undefined
 
   const post = (message: TabMessage) => bus.postMessage(message)
-  const placeOf = (from: string, id: string) => `${from}:${id}`
 
   // The lock
 
@@ -128,6 +127,7 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
     clearTimeout(answer)
     const own = connect(channel)
     leader = own
+    service = serveTabs(own, tab, post)
     known = tab
     own.onState((present, error) => {
       if (leader !== own) return
@@ -186,63 +186,10 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
       subscription.inner?.cancel()
       subscription.inner = undefined
     }
-    for (const subscription of served.values()) subscription.cancel()
-    served.clear()
-    answering.clear()
+    service?.end()
     former.close()
     state.become('connecting')
     ask()
-  }
-
-  function serve(own: RelayConnection, message: TabMessage) {
-    if (message.type === 'hello') return announce('leader')
-    if (message.type === 'request') {
-      const { from, rid, id, method, params } = message
-      const key = placeOf(from, rid)
-      if (message.leader !== tab || answering.has(key)) return
-      answering.add(key)
-      own.request(method, params, { id }).then(
-        (value) => {
-          answering.delete(key)
-          post({ type: 'reply', to: from, rid, ok: true, value })
-        },
-        (failure: unknown) => {
-          if (leader !== own) return
-          answering.delete(key)
-          post({ type: 'reply', to: from, rid, ok: false, error: wire(failure) })
-        },
-      )
-    } else if (message.type === 'subscribe') {
-      const { from: to, sid, method, params } = message
-      const key = placeOf(to, sid)
-      served.get(key)?.cancel()
-      const end = (error?: unknown) => {
-        served.delete(key)
-        post({ type: 'end', to, sid, ...(error !== undefined && { error: wire(error) }) })
-      }
-      try {
-        const subscription = own.subscribe(
-          method,
-          params,
-          (data) => post({ type: 'event', to, sid, data }),
-          end,
-          (value) => post({ type: 'answer', to, sid, value }),
-        )
-        served.set(key, subscription)
-      } catch (failure) {
-        end(failure)
-      }
-    } else if (message.type === 'cancel') {
-      const key = placeOf(message.from, message.sid)
-      served.get(key)?.cancel()
-      served.delete(key)
-    } else if (message.type === 'bye') {
-      for (const [key, subscription] of served) {
-        if (!key.startsWith(placeOf(message.from, ''))) continue
-        subscription.cancel()
-        served.delete(key)
-      }
-    }
   }
 
   // Following
@@ -333,8 +280,7 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
       inner?.cancel()
       tell(onEnd, error)
     }
-    for (const subscription of served.values()) subscription.cancel()
-    served.clear()
+    service?.end()
     former?.close()
     release?.()
     bus.close()
@@ -344,8 +290,9 @@ export function sharedEnvironment(options: SharedOptions): RelayConnection {
   bus.addEventListener('message', ({ data }: MessageEvent<unknown>) => {
     const message = state.finished ? undefined : tabMessage(data)
     if (!message) return
-    if (leader) serve(leader, message)
-    else hear(message)
+    if (!leader) hear(message)
+    else if (message.type === 'hello') announce('leader')
+    else service?.hear(message)
   })
   const stopWatching = visibility.onChange(() => {
     if (!leader && visibility.visible()) ask()
