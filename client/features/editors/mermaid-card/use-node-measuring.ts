@@ -4,7 +4,7 @@
  */
 import type { AnchorResolution } from '@zarvo/contracts/daemon/anchor-resolutions'
 import type { MermaidNodeTarget } from '@zarvo/contracts/daemon/mermaid'
-import { mermaidNodeRect, type MermaidScene } from '@zarvo/modules/mermaid'
+import { mermaidNodeRect, type MermaidScene, resolveMermaidNode } from '@zarvo/modules/mermaid'
 import { onBeforeUnmount, onMounted, shallowRef } from 'vue'
 import type { CardAnchor, CardRect } from '../markdown-card/use-card-measuring.ts'
 
@@ -72,5 +72,34 @@ export function useNodeMeasuring(options: NodeMeasuringOptions) {
     cancelAnimationFrame(frame)
   })
 
-  return { highlight, measureSoon }
+  return {
+    highlight,
+    measureSoon,
+
+    /** Scrolls a node into the middle of the card. Answers where its right edge is in the window. */
+    reveal(target: MermaidNodeTarget): { clientX: number; clientY: number } | undefined {
+      const view = preview()
+      const root = scene()?.root
+      const found = root && resolveMermaidNode(root, target)
+      if (!view || found?.status !== 'resolved') return undefined
+      const scale = view.getBoundingClientRect().width / view.offsetWidth
+      const from = centreOf(view)
+      const to = centreOf(found.element)
+      view.scrollBy({
+        left: (to.x - from.x) / scale,
+        top: (to.y - from.y) / scale,
+        behavior: 'instant',
+      })
+      measureSoon()
+      return {
+        clientX: found.element.getBoundingClientRect().right,
+        clientY: centreOf(found.element).y,
+      }
+    },
+  }
+}
+
+function centreOf(element: Element): { x: number; y: number } {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return { x: x + width / 2, y: y + height / 2 }
 }
