@@ -174,6 +174,14 @@ test('a view hears of its forms, which are never sent', async () => {
   expect([await view.evaluate('heard'), await dialog()]).toEqual([['Go', 'none', 'Yes'], 'yes'])
 })
 
+test('links lead to places on the page, and never away from it', async () => {
+  const { view } = await openView(`
+    <a href="#end">End</a> <a href="https://elsewhere.example/">Away</a> <a href="next">Next</a>
+    <p id="end" style="margin-top: 2000px">Here</p>`)
+  for (const name of ['Away', 'Next', 'End']) await view.getByText(name, { exact: true }).click()
+  await expect.poll(() => view.evaluate(() => scrollY > 0 && location.hash)).toBe('#end')
+})
+
 test('nothing of a view gets out', async () => {
   const { page, view } = await openView('<form action="https://elsewhere.example/"></form>')
   const reached: string[] = []

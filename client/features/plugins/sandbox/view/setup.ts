@@ -9,6 +9,7 @@ import { FLOOD, floodWatch } from '../flood.ts'
 import { closeWaysOut } from './closed-ways.ts'
 import { tellDrags } from './drags.ts'
 import { tellSubmits } from './forms.ts'
+import { keepPage } from './links.ts'
 import { iconsOr, viewRequests } from './requests.ts'
 import { isLanguage, type ViewSettings } from './settings.ts'
 import { watchSheets } from './sheets.ts'
@@ -202,6 +203,7 @@ Object.defineProperty(window, 'zarvo', { value: Object.freeze(api), enumerable: 
 
 tellDrags(post)
 tellSubmits()
+keepPage()
 const replayDrag = dragReplay()
 
 // After the view's own handlers, which keep what they handle.
