@@ -1,5 +1,5 @@
 /** A plugin as it travels and is kept: its manifest, and the text of every file that this names. */
-import { jsonObject } from '@zarvo/basics/json'
+import { canonical, jsonObject } from '@zarvo/basics/json'
 import { isLonger } from './json-value.ts'
 import { validateManifest } from './manifest/manifest.ts'
 import { ensure, keys } from './manifest/rules.ts'
@@ -49,4 +49,14 @@ export function declaredPaths({
     ...views.map(({ html }) => html),
     ...agentTools.map(({ handler }) => handler).filter((path) => !path.startsWith('builtin:')),
   ])
+}
+
+/** Files are compared as they stand: to write all of them as JSON again takes a tenth of a second. */
+export function isSameBundle(one: PluginBundle, other: PluginBundle): boolean {
+  const paths = Object.keys(one.files)
+  return (
+    paths.length === Object.keys(other.files).length &&
+    paths.every((path) => one.files[path] === other.files[path]) &&
+    canonical(one.manifest) === canonical(other.manifest)
+  )
 }

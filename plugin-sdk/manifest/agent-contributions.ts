@@ -212,3 +212,15 @@ function checkAgentTools(agentTools: unknown): void {
     },
   )
 }
+
+/** Whether agents would take the tools of one plugin for those of another. */
+export function pluginsShareTools(one: PluginManifest, other: PluginManifest): boolean {
+  const isContributing = ({ contributes: { resources, agentTools } }: PluginManifest) =>
+    Boolean(resources ?? agentTools)
+  if (one.id === other.id || !isContributing(one) || !isContributing(other)) return false
+  const names = pluginAgentToolNames(one)
+  return (
+    agentToolPrefix(one.id) === agentToolPrefix(other.id) ||
+    pluginAgentToolNames(other).some((name) => names.includes(name))
+  )
+}

@@ -2,17 +2,17 @@
  * The window's one owner of plugins: it installs them, keeps those that are on running, and applies the
  * theme that the person chose among theirs.
  */
-import { canonical, plainCopy } from '@zarvo/basics/json'
+import { plainCopy } from '@zarvo/basics/json'
 import { Listeners } from '@zarvo/basics/listeners'
 import { Queue } from '@zarvo/basics/queue'
 import type { AgentThemes } from '@zarvo/contracts/daemon/agent-themes'
 import { agentToolPrefix } from '@zarvo/contracts/daemon/agent-tools'
 import { errorMessage } from '@zarvo/modules/errors'
-import { type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
-import { pluginAgentToolNames } from '@zarvo/plugin-sdk/manifest/agent-contributions'
+import { isSameBundle, type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
+import { pluginsShareTools } from '@zarvo/plugin-sdk/manifest/agent-contributions'
 import { manifestIn } from '@zarvo/plugin-sdk/manifest/localization'
 import { pluginUsesBuiltins, pluginUsesBundledAccess } from '@zarvo/plugin-sdk/manifest/manifest'
-import type { PluginManifest, PluginTheme } from '@zarvo/plugin-sdk/manifest/types'
+import type { PluginManifest } from '@zarvo/plugin-sdk/manifest/types'
 import { pluginViewInstance, type ViewInstanceOptions } from '@zarvo/plugin-sdk/view-records'
 import { DEFAULT_LOCALE } from '@zarvo/ui/messages'
 import { type AskingPlugin, REVOKED } from '../gate/asking.ts'
@@ -34,6 +34,7 @@ import {
   storedPluginId,
   type UnloadablePlugin,
 } from './storage.ts'
+import { PluginThemes, type ThemeChoice } from './themes.ts'
 import { type ConnectedView, PluginViews } from './views.ts'
 
 const MOST_PLUGINS = 32
@@ -45,7 +46,6 @@ const LOG_PAUSE = 100
 const RESTARTS = 3
 const RESTART_MEMORY = 300_000
 
-const APPEARANCE = { owner: '@zarvo/appearance', key: 'theme' } as const
 /** Whose values say which of the application's own plugins were registered before. */
 export const BUILTINS = '@zarvo/builtins'
 /** Kept once the person has turned one of the application's own plugins on or off themselves. */
@@ -53,15 +53,6 @@ const chosenKey = (id: string) => `chosen.${id}`
 
 const CLOSED = 'Plugin manager closed.'
 const CANCELLED = 'Plugin activation cancelled.'
-
-export const DEFAULT_THEME = 'default'
-
-/** A theme that can be chosen, in the interface language. */
-export interface ThemeChoice {
-  id: string
-  plugin: string
-  title: string
-}
 
 export class PluginManager {
   readonly #storage: DaemonPluginStorage
@@ -72,14 +63,13 @@ export class PluginManager {
   readonly #entries = new Map<string, PluginEntry>()
   readonly #unloadable = new Map<string, UnloadablePlugin>()
   readonly #views = new PluginViews()
+  readonly #themes: PluginThemes
   readonly #gate: Gate
   readonly #listeners = new Listeners<void>()
   /** Whatever changes installs, one after another. */
   readonly #operations = new Queue()
   /** When each plugin stopped by itself lately. */
   readonly #stops = new Map<string, number[]>()
-  #preferredTheme = DEFAULT_THEME
-  #appliedTheme: PluginTheme | undefined
   #locale: string = DEFAULT_LOCALE
   #logTold: ReturnType<typeof setTimeout> | undefined
   #isStarted = false
@@ -99,6 +89,9 @@ export class PluginManager {
     this.#createRuntime = createRuntime
     this.#services = services
     this.#core = new Set(core)
+    this.#themes = new PluginThemes(storage, services.applyTheme, () =>
+      [...this.#entries.values()].flatMap(({ enabled, manifest }) => (enabled ? manifest : [])),
+    )
     this.#gate = {
       services,
       storage,
@@ -133,7 +126,7 @@ export class PluginManager {
       const installs = await this.#storage.list()
       for (const install of installs) this.#record(install)
       if (installs.length > MOST_PLUGINS) this.#services.notify(this.#texts.tooManyInstalled)
-      await this.#readTheme()
+      await this.#themes.read()
       this.#changed()
     })
   }
@@ -234,7 +227,7 @@ export class PluginManager {
         }
         this.#record(install)
       }
-      await this.#readTheme()
+      await this.#themes.read()
       this.#changed()
     })
   }
@@ -297,40 +290,26 @@ export class PluginManager {
   }
 
   themes(): ThemeChoice[] {
-    return [...this.#entries.values()].flatMap((entry) => {
-      if (!entry.enabled) return []
-      const { id, name, contributes } = this.#localized(entry.manifest)
-      const { themes = [] } = contributes
-      return themes.map((theme) => ({
-        id: themeId(id, theme),
-        plugin: name,
-        title: theme.title,
-      }))
-    })
+    return this.#themes.list((manifest) => this.#localized(manifest))
   }
 
-  /** The theme that shows: what was chosen, as long as its plugin is on. */
+  /** The theme that shows. */
   themeId(): string {
-    return this.#theme(this.#preferredTheme) ? this.#preferredTheme : DEFAULT_THEME
+    return this.#themes.id
   }
 
   selectTheme(id: string): Promise<void> {
     return this.#serial(async () => {
-      if (id !== DEFAULT_THEME && !this.#theme(id)) throw new Error(this.#texts.enableForTheme)
-      await this.#storage.set(APPEARANCE.owner, APPEARANCE.key, id)
-      this.#preferredTheme = id
+      if (!this.#themes.has(id)) throw new Error(this.#texts.enableForTheme)
+      await this.#themes.choose(id)
       this.#changed()
-      const color_scheme = this.#appliedTheme?.colorScheme ?? 'light'
+      const color_scheme = this.#themes.colorScheme
       this.#services.recordUsage('theme_changed', { color_scheme })
     })
   }
 
-  /** How the command-line tools of agents look under the theme that shows. */
   agentThemes(): AgentThemes | undefined {
-    const { agentThemes, colorScheme } = this.#appliedTheme ?? {}
-    if (!agentThemes) return undefined
-    const { opencode, ...others } = plainCopy(agentThemes)
-    return { ...others, ...(opencode && { opencode: { mode: colorScheme, ...opencode } }) }
+    return this.#themes.forAgents()
   }
 
   readonly setLocale = (locale: string): void => {
@@ -437,11 +416,7 @@ export class PluginManager {
   /** Every change ends here. */
   #changed(): void {
     this.#startEnabled()
-    const theme = this.#isDisposed ? undefined : this.#theme(this.#preferredTheme)
-    if (theme !== this.#appliedTheme) {
-      this.#appliedTheme = theme
-      this.#services.applyTheme(theme && plainCopy(theme))
-    }
+    this.#themes.update(this.#isDisposed)
     this.#listeners.tell()
   }
 
@@ -479,19 +454,6 @@ export class PluginManager {
     this.#entries.delete(id)
   }
 
-  async #readTheme(): Promise<void> {
-    const chosen = await this.#storage.get(APPEARANCE.owner, APPEARANCE.key)
-    this.#preferredTheme = typeof chosen === 'string' ? chosen : DEFAULT_THEME
-  }
-
-  #theme(id: string): PluginTheme | undefined {
-    return [...this.#entries.values()]
-      .filter(({ enabled }) => enabled)
-      .flatMap(({ manifest }) =>
-        (manifest.contributes.themes ?? []).filter((theme) => themeId(manifest.id, theme) === id),
-      )[0]
-  }
-
   /** Whether a package from elsewhere may come in. */
   #checkPackage(manifest: PluginManifest): void {
     const { id, name } = manifest
@@ -503,7 +465,9 @@ export class PluginManager {
     if (this.#core.has(id)) throw new Error(texts.coreReplace(name))
     if (pluginUsesBuiltins(manifest)) throw new Error(texts.builtins)
     if (pluginUsesBundledAccess(manifest)) throw new Error(texts.bundledAccess)
-    const other = [...this.#entries.values()].find((entry) => shareTools(entry.manifest, manifest))
+    const other = [...this.#entries.values()].find((entry) =>
+      pluginsShareTools(entry.manifest, manifest),
+    )
     if (other) throw new Error(texts.toolPrefix(name, agentToolPrefix(id), other.manifest.name))
   }
 
@@ -610,28 +574,4 @@ export class PluginManager {
     this.#views.drop(session)
     await endSession(session)
   }
-}
-
-const themeId = (pluginId: string, theme: PluginTheme) => `${pluginId}:${theme.id}`
-
-/** Files are compared as they stand: to write all of them as JSON again takes a tenth of a second. */
-function isSameBundle(one: PluginBundle, other: PluginBundle): boolean {
-  const paths = Object.keys(one.files)
-  return (
-    paths.length === Object.keys(other.files).length &&
-    paths.every((path) => one.files[path] === other.files[path]) &&
-    canonical(one.manifest) === canonical(other.manifest)
-  )
-}
-
-/** Whether agents would take the tools of one plugin for those of another. */
-function shareTools(one: PluginManifest, other: PluginManifest): boolean {
-  const isContributing = ({ contributes: { resources, agentTools } }: PluginManifest) =>
-    Boolean(resources ?? agentTools)
-  if (one.id === other.id || !isContributing(one) || !isContributing(other)) return false
-  const names = pluginAgentToolNames(one)
-  return (
-    agentToolPrefix(one.id) === agentToolPrefix(other.id) ||
-    pluginAgentToolNames(other).some((name) => names.includes(name))
-  )
 }
