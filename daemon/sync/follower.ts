@@ -83,6 +83,8 @@ export function openFollower(
   /** When the present round began. */
   let began: number | undefined
   let ended = 0
+  /** The same by the clock on the wall, which goes on while the computer sleeps. */
+  let lookedAt = now().getTime()
   let waiting: NodeJS.Timeout | undefined
   let failure: Failure | undefined
   let told = ''
@@ -202,6 +204,7 @@ export function openFollower(
         clearTimeout(shown)
         began = undefined
         ended = performance.now()
+        lookedAt = now().getTime()
         if (!isClosed) tellIfChanged()
       }
     })
@@ -251,7 +254,10 @@ export function openFollower(
   }
 
   const acts: Record<string, Act> = {
-    async status() {},
+    async status() {
+      // A window that comes to sight asks, and the computer may have slept since.
+      if (now().getTime() - lookedAt > MINUTE) hear()
+    },
     prepare: lookAtAll,
     'refresh-workspaces': lookAtAll,
     async 'earlier-content'({ action }, signedIn) {
