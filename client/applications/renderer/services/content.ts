@@ -18,14 +18,14 @@ import { shellMessages } from '../messages.ts'
 import type { Start } from './start.ts'
 
 export function createContent(start: Start): ContentNavigation {
-  const { fetchFile } = useAccountStore()
+  const account = useAccountStore()
   const usage = useUsageStore()
   const texts = useMessages(shellMessages)
   const content = createContentNavigation(
     useContentStore(),
     contentBridge(),
     new IndexedContentJournal(),
-    { fetchFile },
+    { fetchFile: account.fetchFile, isOnline: () => account.sync?.state !== 'offline' },
   )
 
   onScopeDispose(

@@ -40,6 +40,8 @@ export interface NavigationOptions {
   /** The waits before kept operations are tried again, in milliseconds; the last one repeats. */
   retryDelays?: readonly number[]
   fetchFile?: FetchFile
+  /** Whether files can be fetched now. */
+  isOnline?: () => boolean
   /** What stands behind a web address, as the cloud reads it. */
   readWebLink?: (url: string) => Promise<unknown>
 }
@@ -60,6 +62,7 @@ export function createContentNavigation(
   const {
     retryDelays = [1000, 3000, 10_000, 30_000],
     fetchFile,
+    isOnline = () => true,
     readWebLink = readThroughCloud,
   } = options
   const state = createState(store, bridge, journal)
@@ -142,6 +145,7 @@ export function createContentNavigation(
     chooseWork,
     ...createShortcuts(state, listing),
     ...createFiles(state, writing.creation, fetchFile),
+    isOnline: computed(isOnline),
 
     drafts: drafts.drafts,
     edit,

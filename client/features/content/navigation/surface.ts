@@ -195,6 +195,8 @@ export interface ContentReading {
   placeReadable(shortcut: ShortcutResource): boolean | undefined
   download(reference: VersionReference, force?: boolean): Promise<ContentDownload>
   fileVersions(file: FileResource): Promise<FileVersion[]>
+  /** Whether file versions of other devices can be had now. */
+  readonly isOnline: boolean
 }
 
 export interface ContentDrafts {

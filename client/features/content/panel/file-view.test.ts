@@ -1,10 +1,12 @@
 import { EditorView } from '@codemirror/view'
 import { mount } from '@vue/test-utils'
 import type { FileResource } from '@zarvo/content-domain/resources'
+import { inboxIdOf } from '@zarvo/content-engine/store/file'
 import { contentServiceInMemory } from '@zarvo/content-engine/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { openWindow } from '../testing/index.ts'
 import ContentFileView from './ContentFileView.vue'
 
@@ -76,4 +78,30 @@ test.each([
     isTooLong,
     isTooLong,
   ])
+})
+
+test('a file that could not be had shows once the cloud can be reached again', async () => {
+  const service = contentServiceInMemory()
+  const isOnline = ref(false)
+  const { navigation } = openWindow(service.bridge, journalInMemory(), {
+    isOnline: () => isOnline.value,
+  })
+  const id = crypto.randomUUID()
+  const parentId = inboxIdOf(service.store.identity.storeId)
+  const upload = { mediaType: 'text/plain', base64: btoa('peas') }
+  service.saveElsewhere([{ type: 'create-file', id, parentId, title: 'peas.txt', upload }])
+  await navigation.initialize()
+  await navigation.loadWork(parentId)
+  const resource = navigation.resource(id) as FileResource
+  service.fail('download', 'Away')
+  const wrapper = mount(ContentFileView, {
+    props: { navigation, resource, versionId: resource.currentVersion.id },
+    global: { plugins: [createPinia()] },
+    attachTo: document.body,
+  })
+  const editor = () => EditorView.findFromDOM(wrapper.element as HTMLElement)
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(editor()).toBeNull()
+  isOnline.value = true
+  await vi.waitFor(() => expect(editor()?.state.doc.toString()).toBe('peas'))
 })

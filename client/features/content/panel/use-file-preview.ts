@@ -39,6 +39,10 @@ export function useFilePreview(
     }
   }
   watch(versionId, () => isFollowing() || void load(), { immediate: true })
+  watch(
+    () => navigation.isOnline,
+    (isOnline) => isOnline && error.value !== '' && void load(),
+  )
 
   const preview = computed((): ContentFilePreview | undefined => {
     if (!read.value) return undefined
