@@ -7,6 +7,7 @@ import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { startApp } from '../tests/app.ts'
 import { signUp } from '../tests/person.ts'
 import { askContent } from '../tests/service.ts'
+import { median } from './shared/median.ts'
 
 const CARDS = 500
 const CONNECTIONS = 300
@@ -15,8 +16,6 @@ const BATCH = 100
 const FRAMES = 90
 /** Milliseconds of the page's thread: what leaves a frame time to be drawn. */
 const FRAME = 16
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 const app = await startApp()
 try {

@@ -17,6 +17,7 @@ import { openWindow } from '@zarvo/features/content/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { ServiceCommands } from '@zarvo/service-client/service-commands'
 import { applyUpdate, Doc, encodeStateVector, XmlText } from 'yjs'
+import { median } from './shared/median.ts'
 
 const FOLDERS = 100
 const NOTES_IN_EACH = 50
@@ -97,13 +98,12 @@ async function typeLetters({ storeId, inboxId }: ContentHome): Promise<number[]>
 }
 
 function report(what: string, times: number[], most: number): void {
-  const sorted = times.toSorted((a, b) => a - b)
-  const median = sorted[sorted.length >> 1] ?? NaN
-  const holds = median < most
+  const time = median(times)
+  const holds = time < most
   if (!holds) process.exitCode = 1
-  const longest = sorted.at(-1)?.toFixed(1)
+  const longest = Math.max(...times).toFixed(1)
   console.log(
-    `${holds ? 'ok  ' : 'SLOW'} ${what}: ${median.toFixed(1)} ms, once ${longest} ms (at most ${most})`,
+    `${holds ? 'ok  ' : 'SLOW'} ${what}: ${time.toFixed(1)} ms, once ${longest} ms (at most ${most})`,
   )
 }
 

@@ -2,6 +2,7 @@
 import { performance } from 'node:perf_hooks'
 import { parseContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
+import { median } from './shared/median.ts'
 
 const BOUND = 10
 const COMMANDS = 256
@@ -30,10 +31,6 @@ function milliseconds(task: () => unknown): number {
   const begun = performance.now()
   task()
   return performance.now() - begun
-}
-
-function median(times: number[]): number {
-  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? NaN
 }
 
 const operation = largeOperation()

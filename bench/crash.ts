@@ -11,6 +11,7 @@ import { promisify } from 'node:util'
 import { DatabaseSync } from '@photostructure/sqlite'
 import type { ContentChangePage } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
+import { chanceFrom } from '@zarvo/content-engine/test/chance'
 import { openDataFolder } from '../daemon/base/data-folder.ts'
 import { runningHost } from '../daemon/host-process/descriptor.ts'
 import { typeThroughKills } from './folder/typing.ts'
@@ -25,7 +26,7 @@ async function measure(seed: number, rounds: number) {
   const home = mkdtempSync(join(tmpdir(), 'zarvo-crash-'))
   const environment = { ...process.env, ZARVO_USER_DATA_DIR: home }
   const folder = openDataFolder(join(home, 'service'))
-  const random = randomFrom(seed)
+  const { below } = chanceFrom(seed)
   const acknowledged: string[] = []
 
   /** Writes until it is killed, and gives the ids that came out before. */
@@ -48,7 +49,7 @@ async function measure(seed: number, rounds: number) {
   }
 
   for (let round = 0; round < rounds; round += 1) {
-    const writers = Array.from({ length: WRITERS }, () => writeAndDie(300 + random() * 700))
+    const writers = Array.from({ length: WRITERS }, () => writeAndDie(300 + below(700)))
     await startHost()
     acknowledged.push(...(await Promise.all(writers)).flat())
     const host = runningHost(folder)
@@ -67,7 +68,7 @@ async function measure(seed: number, rounds: number) {
   console.log(`${acknowledged.length} changes acknowledged, ${lost.length} lost, no file damaged`)
   if (lost.length > 0 || acknowledged.length === 0) process.exitCode = 1
 
-  const typing = await typeThroughKills(folder, environment, random, rounds)
+  const typing = await typeThroughKills(folder, environment, below, rounds)
   console.log(
     `${typing.words} words typed and ${typing.outsideWords} changed by another editor, ${typing.kills} ` +
       `processes killed: ${typing.lost.length} lost, ${typing.doubled.length} doubled`,
@@ -93,14 +94,5 @@ function* savedOperations(environment: NodeJS.ProcessEnv): Generator<string> {
     if (changes.length === 0) return
     for (const { receipt } of changes) yield receipt.operationId
     after = cursor
-  }
-}
-
-/** The same moments for the same seed, as far as the machine keeps time. */
-function randomFrom(seed: number): () => number {
-  let state = seed
-  return () => {
-    state = (state * 48_271) % 2_147_483_647
-    return state / 2_147_483_647
   }
 }

@@ -2,6 +2,7 @@
 // few screens: `npm run bench diff`.
 import type { CDPSession } from 'playwright-core'
 import { openBuiltPage } from './pages/open.ts'
+import { median } from './shared/median.ts'
 
 const SHORT = 200
 const LONG = 20_000
@@ -35,7 +36,6 @@ async function taskTime(of: CDPSession): Promise<number> {
 
 const open = (lines: number) => page.evaluate(`openDiff(${lines})`)
 const scroll = () => page.evaluate(`scrollDiff(${FRAMES}, ${PIXELS})`)
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 try {
   const short: number[] = []

@@ -8,6 +8,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { FileChanges, WorkspaceOpened } from '@zarvo/contracts/daemon/workspace-events'
 import { hostProcesses, testService } from '../daemon/test/service.ts'
 import { WorkspaceHostClient } from '../service-client/workspace-host-client.ts'
+import { median } from './shared/median.ts'
 
 const FILES = 100_000
 const IN_EACH = 100
@@ -30,8 +31,6 @@ async function milliseconds(work: () => unknown): Promise<number> {
   await work()
   return performance.now() - begun
 }
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 try {
   for (let folder = 0; folder < FILES / IN_EACH; folder += 1) {

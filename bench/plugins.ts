@@ -5,6 +5,7 @@ import { performance } from 'node:perf_hooks'
 import { setTimeout as delay } from 'node:timers/promises'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import { type App, startApp } from '../tests/app.ts'
+import { median } from './shared/median.ts'
 import { DESK_ROW, fillWindow } from './window/full-window.ts'
 import { askPluginStorage, installPlugins } from './window/installed-plugins.ts'
 
@@ -35,9 +36,6 @@ const HOSTILE = {
   flood: ["for (;;) postMessage({ kind: 'log', message: 'a' })", '<p>'],
   view: [OPENS_VIEW, '<script>for (;;) zarvo.postMessage(1)</script>'],
 }
-
-const median = (times: number[]) =>
-  times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? NaN
 
 /** The longest time between two frames of the window within five seconds, in which these plugins start. */
 async function worstFrame(app: App, plugins: Record<string, string[]>): Promise<number> {

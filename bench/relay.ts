@@ -19,6 +19,7 @@ import { testKey } from '../sync-core/testing.ts'
 import { relayScript } from '../tests/channels/page-script.ts'
 import { pressKeys } from '../tests/channels/press-keys.ts'
 import { Wire } from '../tests/channels/wire.ts'
+import { median } from './shared/median.ts'
 
 const ROUND_TRIP_BOUND = 2.5
 const STALLED_BOUND = 2.5
@@ -63,10 +64,6 @@ async function roundTrip(press: () => Promise<unknown>): Promise<number> {
     times.push(performance.now() - started)
   }
   return median(times)
-}
-
-function median(values: number[]): number {
-  return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? NaN
 }
 
 /** The seconds that a process has worked so far. */

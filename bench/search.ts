@@ -12,6 +12,7 @@ import { SEARCH_KINDS } from '@zarvo/contracts/cloud/search'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
 import { createStore } from '@zarvo/content-engine'
+import { chanceFrom } from '@zarvo/content-engine/test/chance'
 import { save, servicesInMemory } from '@zarvo/content-engine/testing'
 
 const NOTES = 10_000
@@ -23,14 +24,9 @@ const SEARCHES = ['gardento', 'a trip to rome', 'number777', 'call', 'plan de a�
 
 const SHORT = 'a o de da do em e to of in the and no is que um'.split(' ')
 const SYLLABLES = 'ca re mi to lu san pe dro vi na gar den plan ção bud get ro me ti'.split(' ')
-const CHARACTERS = '日本語会議計画庭野菜水光種仕事予算旅行東京大阪春夏秋冬朝夜'
+const CHARACTERS = [...'日本語会議計画庭野菜水光種仕事予算旅行東京大阪春夏秋冬朝夜']
 
-let state = 1
-const below = (limit: number) => {
-  state = (state * 48_271) % 2_147_483_647
-  return state % limit
-}
-const pick = <Value>(values: ArrayLike<Value>) => values[below(values.length)]!
+const { below, pick } = chanceFrom(1)
 const word = () =>
   below(3) === 0
     ? pick(SHORT)

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { startApp, type App } from '../tests/app.ts'
+import { median } from './shared/median.ts'
 import { DESK_ROW, fillWindow } from './window/full-window.ts'
 import { installPlugins } from './window/installed-plugins.ts'
 
@@ -34,10 +35,6 @@ async function timeToClick(app: App, target: string): Promise<number> {
   await app.start()
   await app.page.locator(target).first().click()
   return performance.now() - launched
-}
-
-function median(times: number[]): number {
-  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? NaN
 }
 
 const root = blankApplication()

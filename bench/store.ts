@@ -14,6 +14,7 @@ import type { NewTask } from '@zarvo/contracts/daemon/content/task-commands'
 import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
 import { createStore, type Store } from '@zarvo/content-engine'
 import { save, servicesInMemory } from '@zarvo/content-engine/testing'
+import { median } from './shared/median.ts'
 
 const FOLDER = 200
 const WORDS =
@@ -72,12 +73,8 @@ function milliseconds(work: () => void): number {
   return performance.now() - start
 }
 
-function middle(taken: number[]): number {
-  return taken.toSorted((a, b) => a - b)[Math.floor(taken.length / 2)]!
-}
-
-function median(times: number, work: () => void): number {
-  return middle(Array.from({ length: times }, () => milliseconds(work)))
+function medianOf(times: number, work: () => void): number {
+  return median(Array.from({ length: times }, () => milliseconds(work)))
 }
 
 const at = (n: number, items: string[]) => items[(n * 7919) % items.length]!
@@ -89,7 +86,7 @@ function compare(small: Filled, large: Filled, work: (filled: Filled, n: number)
     inSmall.push(milliseconds(() => work(small, n)))
     inLarge.push(milliseconds(() => work(large, n)))
   }
-  return middle(inLarge) / middle(inSmall)
+  return median(inLarge) / median(inSmall)
 }
 
 /** Makes notes as the copy of a Desk does: a hundred in an operation. */
@@ -196,20 +193,20 @@ try {
   report('listing a folder of 200, against 1,000', list, 1.5, 'times')
   const searched = { kinds: ['work', 'page', 'folder'], limit: 50 }
   for (const text of ['number777', 'garden', 'water light', 'note', 'no']) {
-    const taken = median(5, () => void large.store.search({ ...searched, text }, viewer))
+    const taken = medianOf(5, () => void large.store.search({ ...searched, text }, viewer))
     report(`a search for "${text}" in 100,000 items`, taken, 200, 'ms')
   }
 
   const wide = filled(10_000, 10_000)
   report(
     'listing a folder of 10,000 notes',
-    median(3, () => listAll(wide)),
+    medianOf(3, () => listAll(wide)),
     1000,
     'ms',
   )
   report(
     'making a copy of 300 notes',
-    median(3, () => copyOf(wide, 300)),
+    medianOf(3, () => copyOf(wide, 300)),
     2000,
     'ms',
   )
@@ -218,14 +215,14 @@ try {
   const now = Date.now()
   report(
     'listing 1,000 tasks in 20 Desks',
-    median(21, () => listTasks(tasks, now)),
+    medianOf(21, () => listTasks(tasks, now)),
     50,
     'ms',
   )
   let day = 0
   report(
     'the same on another day, when all series are worked out anew',
-    median(21, () => listTasks(tasks, now + ++day * DAYS)),
+    medianOf(21, () => listTasks(tasks, now + ++day * DAYS)),
     100,
     'ms',
   )

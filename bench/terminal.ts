@@ -12,6 +12,7 @@ import type { EnvironmentOpened } from '@zarvo/contracts/daemon/workspace-events
 import { WorkspaceHostClient } from '@zarvo/service-client/workspace-host-client'
 import { openDataFolder } from '../daemon/base/data-folder.ts'
 import { runningHost } from '../daemon/host-process/descriptor.ts'
+import { median } from './shared/median.ts'
 import { buildOutput } from './window/build-output.ts'
 import { floodWindow } from './window/flood.ts'
 
@@ -116,8 +117,6 @@ function memoryOfHost(): number {
   const status = readFileSync(`/proc/${host?.pid}/status`, 'utf8')
   return Number(/VmRSS:\s*(\d+)/.exec(status)?.[1]) / 1024
 }
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 try {
   const text = buildOutput(MEGABYTES)

@@ -2,6 +2,7 @@
 // against the bare frameworks with the same text: `npm run bench typing`.
 import type { CDPSession, Page } from 'playwright-core'
 import { openBuiltPage } from './pages/open.ts'
+import { median } from './shared/median.ts'
 
 /** Milliseconds of script: what leaves a frame time to be drawn. */
 const FRAME = 16
@@ -49,8 +50,6 @@ async function typeLetter(typist: Typist): Promise<void> {
   )
   typist.times.push(((await scriptTime(typist)) - before) * 1000)
 }
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 async function compare([bareKind, ...kinds]: (typeof TEXTS)[number]): Promise<void> {
   const typists = new Map<TypingPage, Typist>()

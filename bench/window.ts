@@ -18,6 +18,7 @@ import { openWindow } from '@zarvo/features/content/testing'
 import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { computed, nextTick, watch } from 'vue'
 import { askContent } from '../tests/service.ts'
+import { median } from './shared/median.ts'
 import { switchingTimes } from './window/switching.ts'
 
 const DESK = 500
@@ -28,8 +29,6 @@ const notes = (count: number, parentId: string) =>
     const title = `Note ${(index * 7919) % 10_007}`
     return { type: 'create-page', id: randomUUID(), parentId, title, document }
   })
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN
 
 async function medianOf(times: number, work: (turn: number) => unknown): Promise<number> {
   const taken: number[] = []

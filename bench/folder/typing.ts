@@ -32,7 +32,7 @@ export interface Typing {
 export async function typeThroughKills(
   folder: DataFolder,
   environment: NodeJS.ProcessEnv,
-  random: () => number,
+  below: (limit: number) => number,
   rounds: number,
 ): Promise<Typing> {
   const appRoot = resolve('.')
@@ -68,7 +68,7 @@ export async function typeThroughKills(
     const word = `${kind}-${(count += 1)}-`
     words.push(word)
     const present = text.split(/(?<=\n)/)
-    present.splice(Math.floor(random() * (present.length + 1)), 0, `${word}\n`)
+    present.splice(below(present.length + 1), 0, `${word}\n`)
     return present.join('')
   }
 
@@ -96,7 +96,7 @@ export async function typeThroughKills(
     const source = withWord(baseSource, 'typed')
     const save = { file, revision, source, baseSource, operationId: randomUUID() }
     for (;;) {
-      const killed = random() < 0.7 ? kill(random() * 12) : undefined
+      const killed = below(10) < 7 ? kill(below(12)) : undefined
       try {
         await ask('saveProjectFile', save)
         return
@@ -105,7 +105,7 @@ export async function typeThroughKills(
       } finally {
         await killed
       }
-      if (random() < 0.7) changeOutside(file)
+      if (below(10) < 7) changeOutside(file)
       await open()
     }
   }
