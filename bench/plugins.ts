@@ -5,9 +5,10 @@ import { performance } from 'node:perf_hooks'
 import { setTimeout as delay } from 'node:timers/promises'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import { type App, startApp } from '../tests/app.ts'
+import { askPluginStorage, putPlugin } from '../tests/plugin-storage.ts'
 import { median } from './shared/median.ts'
 import { DESK_ROW, fillWindow } from './window/full-window.ts'
-import { askPluginStorage, installPlugins } from './window/installed-plugins.ts'
+import { installPlugins } from './window/installed-plugins.ts'
 
 const PLUGINS = 18
 const RUNS = 7
@@ -44,8 +45,7 @@ async function worstFrame(app: App, plugins: Record<string, string[]>): Promise<
     const manifest = manifestOf({ id: `acme.${name}` }, { views })
     return { manifest, files: { 'main.js': script, 'page.html': page } }
   })
-  for (const bundle of bundles)
-    await askPluginStorage(app, { method: 'put', record: { bundle, enabled: true } })
+  for (const bundle of bundles) await putPlugin(app.page, bundle)
   const worst = await app.page.evaluate(async () => {
     // The window looks at what is installed when the person comes back to it.
     document.dispatchEvent(new Event('visibilitychange'))
@@ -60,7 +60,7 @@ async function worstFrame(app: App, plugins: Record<string, string[]>): Promise<
     return longest
   })
   for (const { manifest } of bundles)
-    await askPluginStorage(app, { method: 'remove', id: manifest.id })
+    await askPluginStorage(app.page, { method: 'remove', id: manifest.id })
   return worst
 }
 
@@ -92,7 +92,7 @@ try {
   while (request === undefined || request === null) {
     await delay(500)
     const asked = { method: 'get', owner: 'acme.p0', key: 'median' } as const
-    request = (await askPluginStorage(apps.with, asked)).value
+    request = (await askPluginStorage(apps.with.page, asked)).value
   }
   await apps.with.quit()
   await apps.without.start()

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
 import { deskRow, mainWindow } from './interface.ts'
-import { signUp } from './person.ts'
+import { addOfferedPlugin, openFolder, signUp } from './person.ts'
 import { temporaryFolder } from './temporary-folder.ts'
 
 const home = temporaryFolder()
@@ -83,16 +83,7 @@ it('leaves everything as it was', async () => {
   process.kill(pid, 'SIGKILL')
 
   // A folder of this computer, with a change that shows beside what was committed.
-  await page.getByRole('button', { name: 'Servers', exact: true }).click()
-  await page
-    .locator('.environments-mainbar')
-    .getByRole('button', { name: /^This device/ })
-    .first()
-    .click()
-  await page.getByRole('treeitem', { name: 'Home folder' }).click()
-  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
-  await menu('Open folder')
-  const folder = page.getByRole('region', { name: 'Folder site' })
+  const folder = await openFolder(page, 'site')
   await folder.getByRole('treeitem', { name: 'beds.txt' }).click()
   await folder.getByRole('textbox').click()
   await page.keyboard.press('Control+End')
@@ -107,15 +98,7 @@ it('leaves everything as it was', async () => {
     .getByRole('textbox', { name: 'Terminal input' })
     .pressSequentially('echo $((6*7)) > answer; pwd\n')
 
-  await page.getByRole('button', { name: 'Settings' }).click()
-  const settings = page.getByRole('dialog')
-  await settings.getByRole('button', { name: 'Community plugins' }).click()
-  await settings.getByRole('button', { name: 'Browse', exact: true }).click()
-  const browsing = page.getByRole('dialog', { name: 'Community plugins' })
-  await browsing.getByRole('button', { name: 'Midnight' }).click()
-  await browsing.getByRole('button', { name: 'Install' }).click()
-  await browsing.getByRole('button', { name: 'Enable' }).click()
-  await browsing.getByRole('button', { name: 'Close' }).click()
+  const settings = await addOfferedPlugin(page, 'Midnight')
   await settings.getByRole('button', { name: 'Appearance' }).click()
   await settings.getByRole('combobox', { name: /theme/i }).click()
   await page

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
-import { signUp } from './person.ts'
+import { openFolder, signUp } from './person.ts'
 import { temporaryFolder } from './temporary-folder.ts'
 
 const home = temporaryFolder()
@@ -23,16 +23,7 @@ it('edits files of a folder beside other programs, and opens it again after a re
   app = await startApp({ environment: { HOME: home } })
   await signUp(app.page)
   const { page } = app
-  await page.getByRole('button', { name: 'Servers', exact: true }).click()
-  await page
-    .locator('.environments-mainbar')
-    .getByRole('button', { name: /^This device/ })
-    .first()
-    .click()
-  await page.getByRole('treeitem', { name: 'Home folder' }).click()
-  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
-  await page.getByRole('menuitem', { name: 'Open folder' }).click()
-  const folder = page.getByRole('region', { name: 'Folder site' })
+  const folder = await openFolder(page, 'site')
   await folder.getByRole('treeitem', { name: 'notes.txt' }).click()
 
   const text = folder.getByRole('textbox')

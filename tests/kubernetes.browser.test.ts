@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, it } from 'vitest'
 import { startApp, type App } from './app.ts'
-import { signUp } from './person.ts'
+import { addOfferedPlugin, openFolder, signUp } from './person.ts'
 import { temporaryFolder } from './temporary-folder.ts'
 
 const home = temporaryFolder()
@@ -48,27 +48,9 @@ it('lists a cluster, edits a manifest and types in a pod', async () => {
   const { page } = app
   await signUp(page)
   // Programs run in the folder that is open.
-  await page.getByRole('button', { name: 'Servers', exact: true }).click()
-  const devices = page.locator('.environments-mainbar')
-  await devices
-    .getByRole('button', { name: /^This device/ })
-    .first()
-    .click()
-  await page.getByRole('treeitem', { name: 'Home folder' }).click()
-  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
-  await page.getByRole('menuitem', { name: 'Open folder' }).click()
-  await page.getByRole('region', { name: 'Folder site' }).waitFor()
+  await openFolder(page, 'site')
 
-  await page.getByRole('button', { name: 'Settings' }).click()
-  const settings = page.getByRole('dialog')
-  await settings.getByRole('button', { name: 'Community plugins' }).click()
-  await settings.getByRole('button', { name: 'Browse', exact: true }).click()
-  const browsing = page.getByRole('dialog', { name: 'Community plugins' })
-  await browsing.getByRole('button', { name: 'Kubernetes' }).click()
-  await browsing.getByRole('button', { name: 'Install' }).click()
-  await browsing.getByRole('button', { name: 'Enable' }).click()
-  await browsing.getByText('Enabled').waitFor()
-  await browsing.getByRole('button', { name: 'Close' }).click()
+  await addOfferedPlugin(page, 'Kubernetes')
   await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: 'Kubernetes', exact: true }).click()

@@ -1,5 +1,5 @@
-/** What a person does on the screens before the application. */
-import type { Page } from 'playwright-core'
+/** What people do in the application again and again. */
+import type { Locator, Page } from 'playwright-core'
 
 export const ada = { email: 'ada@zarvo.example', password: 'correct horse' }
 
@@ -34,4 +34,35 @@ export async function askForDesk(page: Page, title: string): Promise<void> {
   const dialog = page.getByRole('dialog', { name: 'New Desk' })
   await dialog.getByLabel('Desk title').fill(title)
   await dialog.getByRole('button', { name: 'Create Desk' }).click()
+}
+
+/** Opens a folder of the home folder in a tab. */
+export async function openFolder(page: Page, name: string): Promise<Locator> {
+  await page.getByRole('button', { name: 'Servers', exact: true }).click()
+  const servers = page.locator('.environments-mainbar')
+  await servers
+    .getByRole('button', { name: /^This device/ })
+    .first()
+    .click()
+  await page.getByRole('treeitem', { name: 'Home folder' }).click()
+  await page.getByRole('treeitem', { name }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Open folder' }).click()
+  const folder = page.getByRole('region', { name: `Folder ${name}` })
+  await folder.waitFor()
+  return folder
+}
+
+/** Installs a plugin that the application offers, turns it on, and leaves the settings open. */
+export async function addOfferedPlugin(page: Page, name: string): Promise<Locator> {
+  await page.getByRole('button', { name: 'Settings' }).click()
+  const settings = page.getByRole('dialog', { name: 'Settings' })
+  await settings.getByRole('button', { name: 'Community plugins' }).click()
+  await settings.getByRole('button', { name: 'Browse', exact: true }).click()
+  const offered = page.getByRole('dialog', { name: 'Community plugins' })
+  await offered.getByRole('button', { name }).click()
+  await offered.getByRole('button', { name: 'Install' }).click()
+  await offered.getByRole('button', { name: 'Enable' }).click()
+  await offered.getByText('Enabled').waitFor()
+  await offered.getByRole('button', { name: 'Close' }).click()
+  return settings
 }

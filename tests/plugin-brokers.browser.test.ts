@@ -5,13 +5,13 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
-import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
 import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
 import { ICON, manifestOf } from '@zarvo/plugin-sdk/testing'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type App, startApp } from './app.ts'
-import { makeDesk, signUp } from './person.ts'
+import { makeDesk, openFolder, signUp } from './person.ts'
+import { putPlugin } from './plugin-storage.ts'
 import { temporaryFolder } from './temporary-folder.ts'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -117,8 +117,7 @@ beforeAll(async () => {
     lab('acme.second', ['tasks']),
     lab('zarvo.search', ['search', 'usage', 'usage:record']),
   ]) {
-    const request: PluginStorageRequest = { method: 'put', record: { bundle, enabled: true } }
-    await page.evaluate(`zarvo.clientPlugins.request(${JSON.stringify(request)})`)
+    await putPlugin(page, bundle)
   }
   await page.reload()
 })
@@ -337,13 +336,7 @@ test('the application’s own plugins search everything and hear of what is used
 test('a plugin reads the open folder and runs the programs that it names', async () => {
   const { ask } = await openLab('First')
   expect(await ask('daemon.folder.info')).toBe('Open a project first.')
-  await page.getByRole('button', { name: 'Servers', exact: true }).click()
-  const device = page.locator('.environments-mainbar').getByRole('button', { name: /^This device/ })
-  await device.first().click()
-  await page.getByRole('treeitem', { name: 'Home folder' }).click()
-  await page.getByRole('treeitem', { name: 'site' }).click({ button: 'right' })
-  await page.getByRole('menuitem', { name: 'Open folder' }).click()
-  const folder = page.getByRole('region', { name: 'Folder site' })
+  const folder = await openFolder(page, 'site')
   await folder.getByRole('treeitem', { name: 'notes.txt' }).click()
   // Its own card previews such files.
   await folder.getByText('Plain text', { exact: true }).waitFor()

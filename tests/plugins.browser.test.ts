@@ -1,10 +1,10 @@
 /** A plugin in the running application: its frame, the shell's policies and the service's storage. */
 import { ICON, manifestOf, MIDNIGHT } from '@zarvo/plugin-sdk/testing'
-import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
 import { expect, test, vi } from 'vitest'
 import { startApp } from './app.ts'
 import { mainWindow } from './interface.ts'
 import { signUp } from './person.ts'
+import { askPluginStorage, putPlugin } from './plugin-storage.ts'
 
 vi.setConfig({ testTimeout: 120_000 })
 
@@ -20,18 +20,13 @@ test('an installed plugin runs at each start, keeps its values and gives the win
   const app = await startApp()
   onTestFinished(() => app.close())
   await signUp(app.page)
-  const ask = (request: PluginStorageRequest) =>
-    app.page.evaluate<{ value?: unknown }>(
-      `zarvo.clientPlugins.request(${JSON.stringify(request)})`,
-    )
   const manifest = manifestOf({ permissions: ['storage'] }, { themes: [MIDNIGHT] })
-  const bundle = { manifest, files: { 'main.js': COUNTS_STARTS } }
-  await ask({ method: 'put', record: { bundle, enabled: true } })
+  await putPlugin(app.page, { manifest, files: { 'main.js': COUNTS_STARTS } })
   const theme = { owner: '@zarvo/appearance', key: 'theme' }
-  await ask({ method: 'set', ...theme, value: 'acme.notes:midnight' })
+  await askPluginStorage(app.page, { method: 'set', ...theme, value: 'acme.notes:midnight' })
 
   const starts = async () =>
-    (await ask({ method: 'get', owner: 'acme.notes', key: 'starts' })).value
+    (await askPluginStorage(app.page, { method: 'get', owner: 'acme.notes', key: 'starts' })).value
   await app.page.reload()
   await expect.poll(starts, { timeout: 60_000 }).toBe(1)
   await app.restart()

@@ -1,10 +1,7 @@
 /** Plugins that are installed and on from the next start. */
-import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storage'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import type { App } from '../../tests/app.ts'
-
-export const askPluginStorage = (app: App, request: PluginStorageRequest) =>
-  app.page.evaluate<{ value?: unknown }>(`zarvo.clientPlugins.request(${JSON.stringify(request)})`)
+import { putPlugin } from '../../tests/plugin-storage.ts'
 
 /** The first, `acme.p0`, runs the given script; the others do nothing. */
 export async function installPlugins(app: App, count: number, first?: string): Promise<void> {
@@ -12,7 +9,7 @@ export async function installPlugins(app: App, count: number, first?: string): P
   for (let number = 0; number < count; number++) {
     const manifest = manifestOf({ id: `acme.p${number}`, permissions: ['storage'] })
     const script = (number === 0 && first) || idle
-    const bundle = { manifest, files: { 'main.js': `${script}\n//${'a'.repeat(20_000)}` } }
-    await askPluginStorage(app, { method: 'put', record: { bundle, enabled: true } })
+    const files = { 'main.js': `${script}\n//${'a'.repeat(20_000)}` }
+    await putPlugin(app.page, { manifest, files })
   }
 }
