@@ -67,6 +67,19 @@ test('the left side shows the Desks in one column, in two, or one after the othe
   await expect.poll(() => deskRow(page, 'Kitchen').evaluate(hasFocus)).toBe(true)
 })
 
+test('in a narrow window the list lies over the work until something opens', async () => {
+  const { page } = await openWindow()
+  const width = async () => (await page.getByRole('main').boundingBox())?.width
+  await page.setViewportSize({ width: 400, height: 800 })
+  expect(await width()).toBeGreaterThan(350)
+  await deskRow(page, 'Garden').click()
+  await list(page).waitFor({ state: 'hidden' })
+  await button(page, 'Sidebar').click()
+  await list(page).waitFor()
+  await page.getByRole('main').click({ position: { x: 340, y: 400 } })
+  await list(page).waitFor({ state: 'hidden' })
+})
+
 test('a width that was dragged is there after a restart', async () => {
   const { page } = await openWindow()
   const edge = page.getByRole('separator', { name: 'Resize Desks' })
