@@ -10,8 +10,8 @@ import { ref } from 'vue'
 import { openWindow } from '../testing/index.ts'
 import ContentFileView from './ContentFileView.vue'
 
-/** A text file of one line, so long, in its view. */
-async function openFile(length: number, draft?: string) {
+/** A Desk with one file, and that in its view. */
+async function openView(title: string, mediaType: string, text: string, draft?: string) {
   const service = contentServiceInMemory({
     services: {
       committed({ storeId, sequence: cursor }) {
@@ -22,12 +22,12 @@ async function openFile(length: number, draft?: string) {
   const window = openWindow(service.bridge, journalInMemory())
   const { navigation, store } = window
   await navigation.initialize()
-  const upload = { mediaType: 'text/plain', base64: btoa('x'.repeat(length)) }
-  await navigation.createWork('Garden', { files: [{ title: 'peas.txt', upload }] })
+  const upload = { mediaType, base64: btoa(text) }
+  await navigation.createWork('Garden', { files: [{ title, upload }] })
   const file = () => store.resources.find(({ kind }) => kind === 'file') as FileResource
   if (draft !== undefined) {
     const { revision } = file()
-    navigation.edit(file(), { kind: 'file', revision, code: draft, mediaType: 'text/plain' })
+    navigation.edit(file(), { kind: 'file', revision, code: draft, mediaType })
   }
   const wrapper = mount(ContentFileView, {
     props: { navigation, resource: file(), versionId: file().currentVersion.id },
@@ -35,12 +35,17 @@ async function openFile(length: number, draft?: string) {
     global: { plugins: [createPinia()] },
     attachTo: document.body,
   })
+  return { navigation, file, wrapper }
+}
+
+/** A text file of one line, so long. */
+async function openFile(length: number, draft?: string) {
+  const opened = await openView('peas.txt', 'text/plain', 'x'.repeat(length), draft)
+  const { wrapper } = opened
   const editor = () => EditorView.findFromDOM(wrapper.element as HTMLElement)
   await vi.waitFor(() => expect(editor()).toBeTruthy())
   return {
-    navigation,
-    file,
-    wrapper,
+    ...opened,
     editor: () => editor()!,
     text: () => editor()!.state.doc.toString(),
   }
@@ -104,4 +109,15 @@ test('a file that could not be had shows once the cloud can be reached again', a
   expect(editor()).toBeNull()
   isOnline.value = true
   await vi.waitFor(() => expect(editor()?.state.doc.toString()).toBe('peas'))
+})
+
+test('a film goes on while things around it change, and while it is renamed', async () => {
+  const { navigation, file, wrapper } = await openView('peas.mp4', 'video/mp4', 'frames')
+  const address = () => wrapper.find('video').attributes('src')
+  await vi.waitFor(() => expect(address()).toMatch(/^blob:/))
+  const before = address()
+  await navigation.createChild('page', 'Beds')
+  await navigation.renameResource(file(), 'beans.mp4')
+  await wrapper.setProps({ resource: file() })
+  expect(address()).toBe(before)
 })

@@ -44,25 +44,28 @@ export function useFilePreview(
     (isOnline) => isOnline && error.value !== '' && void load(),
   )
 
+  const name = computed(() => navigation.resourceTitle(resource().id) ?? resource().title)
   const preview = computed((): ContentFilePreview | undefined => {
     if (!read.value) return undefined
     const { mediaType, bytes } = read.value
-    const { id, title } = resource()
-    return contentFilePreview(navigation.resourceTitle(id) ?? title, mediaType, bytes)
+    return contentFilePreview(name.value, mediaType, bytes)
   })
 
-  /** Where the page reads the bytes of a picture, a PDF or a recording. */
+  const media = computed(() => {
+    const shown = preview.value
+    return shown && shown.kind !== 'text' && shown.kind !== 'binary' ? shown.mediaType : undefined
+  })
+  /**
+   * Where the page reads the bytes of a picture, a PDF or a recording. A new address starts all of them
+   * anew, so that it lasts as long as the bytes, whatever the file is called.
+   */
   const address = ref('')
   const release = () => URL.revokeObjectURL(address.value)
   watch(
-    preview,
-    (shown) => {
+    [() => read.value?.bytes, media],
+    ([shown, type]) => {
       release()
-      const isMedia = shown && shown.kind !== 'text' && shown.kind !== 'binary'
-      address.value =
-        isMedia && read.value
-          ? URL.createObjectURL(new Blob([read.value.bytes], { type: shown.mediaType }))
-          : ''
+      address.value = shown && type ? URL.createObjectURL(new Blob([shown], { type })) : ''
     },
     { immediate: true },
   )
