@@ -37,6 +37,7 @@ export function createContent(start: Start): ContentNavigation {
   onScopeDispose(followQueries(content))
   onScopeDispose(
     executionBridge().subscribe((event) => {
+      if (event.type === 'endpoint') void content.resume()
       if (event.type === 'sync') void content.refreshHomes().catch(() => undefined)
       if (event.type === 'content' && content.isKnownStore(event.storeId)) void follow(event)
     }),

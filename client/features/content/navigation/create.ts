@@ -88,7 +88,7 @@ export function createContentNavigation(
   })
   const retrying = createRetrying(state, sending, enqueue, retryDelays)
   const writing = createWriting(state, { enqueue, showing, own, sending, retrying })
-  const startUp = createStartUp(state, { listing, selection, drafts, retrying })
+  const startUp = createStartUp(state, { feed, listing, selection, drafts, retrying })
 
   const { apply, descendants } = writing
   const { select, chooseWork } = selection
@@ -137,6 +137,7 @@ export function createContentNavigation(
       return id !== undefined && !store.hasCatalogue(id) && store.loadingWorkIds.has(id)
     }),
     follow: feed.follow,
+    resume: feed.resume,
     onFollow: feed.onFollow,
     onSkip: feed.onSkip,
     select,

@@ -8,6 +8,7 @@ import { Pauses } from '@zarvo/basics/pauses'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import { DiskFull } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
+import type { Feed } from './reading/feed.ts'
 import type { Listing } from './reading/listing.ts'
 import type { Selection } from './reading/selection.ts'
 import type { NavigationState } from './state.ts'
@@ -20,6 +21,7 @@ const HOME_RETRIES = 6
 const retryPauses = () => new Pauses(1000, 8000)
 
 export interface StartUpParts {
+  feed: Feed
   listing: Listing
   selection: Selection
   drafts: Drafts
@@ -28,7 +30,7 @@ export interface StartUpParts {
 
 export function createStartUp(state: NavigationState, parts: StartUpParts) {
   const { store, bridge, error, busy, timers } = state
-  const { listing, selection, drafts, retrying } = parts
+  const { feed, listing, selection, drafts, retrying } = parts
   const homePauses = retryPauses()
   /** The stores whose drafts are in memory. */
   const adopted = new Set<string>()
@@ -86,6 +88,7 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
     const homes = await bridge.request({ method: 'homes' })
     const added = await takeHomes(home, homes)
     if (added.length === 0) return
+    await feed.begin()
     await Promise.all([listing.refreshWorks(home), retrying.recover(added)])
     retrying.scheduleRetry()
   }
@@ -112,7 +115,7 @@ export function createStartUp(state: NavigationState, parts: StartUpParts) {
     try {
       await readHomes()
       const { home } = store
-      if (home) await fromJournal(selection.restore(home.storeId))
+      if (home) await Promise.all([feed.begin(), fromJournal(selection.restore(home.storeId))])
       await Promise.all([listing.refresh(), fromJournal(retrying.recover([...store.storeIds]))])
       selection.showView()
     } catch (failure) {

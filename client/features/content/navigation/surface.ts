@@ -173,6 +173,8 @@ export interface ContentReading {
   refreshSoon(ids?: Iterable<string>): void
   /** Publishes what an announcement tells of. False when the caller has to list again. */
   follow(event: Omit<ContentAnnouncement, 'type'>): Promise<boolean>
+  /** Publishes what was saved while announcements could not reach the window. */
+  resume(): Promise<void>
   onFollow(listener: (changes: FollowedChanges) => void): () => void
   onSkip(listener: (changes: SkippedChanges) => void): () => void
   /** Loads the contents of a Desk or base, unless they are held. */

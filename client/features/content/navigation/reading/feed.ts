@@ -39,6 +39,8 @@ export function createFeed(
   const positions = new Map<string, FeedPosition>()
   /** By store: the furthest position ever announced; it only grows. */
   const announced = new Map<string, number>()
+  /** By store: where its feed ended before the window listed it. */
+  const begun = new Map<string, number>()
   const followers = new Listeners<FollowedChanges>()
   const skips = new Listeners<SkippedChanges>()
   /** Own operations whose saved items were published already. */
@@ -110,6 +112,35 @@ export function createFeed(
     return true
   }
 
+  /** A feed answers where it ends to whoever asks for what comes after everything. */
+  async function endOf(storeId: string): Promise<number | undefined> {
+    const page = await documents.changes(storeId, Number.MAX_SAFE_INTEGER).catch(() => undefined)
+    return page?.cursor
+  }
+
+  const eachStore = async (act: (storeId: string, end: number) => unknown): Promise<void> => {
+    const acts = [...store.storeIds].map(async (storeId) => {
+      const end = await endOf(storeId)
+      if (end !== undefined) await act(storeId, end)
+    })
+    await Promise.all(acts)
+  }
+
+  /** Call it before the stores are listed: what is saved later is missing in that. */
+  const begin = () =>
+    eachStore((storeId, end) => {
+      if (!begun.has(storeId)) begun.set(storeId, end)
+    })
+
+  /** Nobody listened for a while, and whatever was announced then was never heard. */
+  const resume = () =>
+    eachStore(async (storeId, end) => {
+      const after = positions.get(storeId)?.cursor ?? begun.get(storeId)
+      if (after === undefined || after === end) return
+      if (after > end) skip(storeId)
+      else await follow({ storeId, workIds: [], after, cursor: end })
+    })
+
   /** Shows what an operation saved, and answers what followers have to hear of it. */
   function publish({ receipt: { operationId }, resources }: ContentChange) {
     if (ownSettled.take(operationId)) return []
@@ -128,6 +159,8 @@ export function createFeed(
 
   return {
     follow,
+    begin,
+    resume,
     changes: documents.changes,
     onFollow: followers.add,
     onSkip: skips.add,

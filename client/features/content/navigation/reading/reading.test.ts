@@ -48,6 +48,7 @@ const folder = (parentId: string, title: string, id = newContentId()): ContentCo
 
 test('follows what others save, and tells of it once', async () => {
   const { service, navigation, desk, asked, shown } = await start()
+  const before = asked('changes')
   const followed = vi.fn()
   navigation.onFollow(followed)
   const first = service.saveElsewhere([folder(desk, 'One')])
@@ -65,7 +66,19 @@ test('follows what others save, and tells of it once', async () => {
   expect(shown().toSorted()).toEqual(['Mine', 'One', 'Three', 'Two'])
   const told = followed.mock.calls.flatMap(([{ resources }]) => resources as ContentResource[])
   expect(told.map(({ title }) => title)).toEqual(['One', 'Two', 'Three'])
-  expect(asked('changes')).toBe(3)
+  expect(asked('changes') - before).toBe(3)
+})
+
+test('takes in what was saved while no announcement could reach it', async () => {
+  const { service, navigation, desk, shown } = await start()
+  service.saveElsewhere([folder(desk, 'One')])
+  await navigation.resume()
+  expect(shown()).toEqual(['One'])
+  service.saveElsewhere([folder(desk, 'Two')])
+  await navigation.follow(service.saveElsewhere([folder(desk, 'Three')]))
+  service.saveElsewhere([folder(desk, 'Four')])
+  await navigation.resume()
+  expect(shown().toSorted()).toEqual(['Four', 'One', 'Three', 'Two'])
 })
 
 test('an open document shows what its editor has, without being read again', async () => {
