@@ -74,7 +74,8 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const database = openTables(join(dataFolder, 'cloud.sqlite'))
   if (embedded) endLinks(database)
-  const server = createServer()
+  // A device on a slow line may need long for a large file.
+  const server = createServer({ requestTimeout: HOUR })
   const port = await startListening(server, options).catch((failure: unknown) => {
     database.close()
     throw failure

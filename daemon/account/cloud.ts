@@ -21,7 +21,7 @@ export interface Secrets {
 
 export interface CloudAsk {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  /** JSON text, bytes, or a value to send as JSON. */
+  /** JSON text, bytes, a stream of them, or a value to send as JSON. */
   body?: unknown
   headers?: Record<string, string>
   secrets?: Secrets
@@ -79,6 +79,7 @@ export class Cloud {
         ...headers,
       },
       redirect: 'error',
+      ...(body instanceof ReadableStream && { duplex: 'half' }),
       signal: signal ?? AbortSignal.timeout(PATIENCE),
     })
   }
@@ -129,11 +130,15 @@ export async function answered(request: Promise<unknown>): Promise<void> {
   }
 }
 
-function isSentAsIs(body: unknown): body is string | Uint8Array<ArrayBuffer> | undefined {
-  return body === undefined || typeof body === 'string' || body instanceof Uint8Array
+function isSentAsIs(
+  body: unknown,
+): body is string | Uint8Array<ArrayBuffer> | ReadableStream | undefined {
+  if (body === undefined || typeof body === 'string') return true
+  return body instanceof Uint8Array || body instanceof ReadableStream
 }
 
-function readJson(text: string): unknown {
+/** Nothing when the text is none. */
+export function readJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {

@@ -14,7 +14,7 @@ import type { Context } from '../base/context.ts'
 import { openState } from '../base/state.ts'
 import { openSignals } from '../signals/index.ts'
 
-export { CloudRefusal } from './cloud.ts'
+export { CloudRefusal, readJson } from './cloud.ts'
 export type { CloudPlace } from './cloud-place.ts'
 export type { Cloud, Secrets } from './cloud.ts'
 export type { ContentSync, DeviceDescription } from './membership.ts'

@@ -15,7 +15,7 @@ import {
   type SyncPage,
 } from '@zarvo/contracts/cloud/sync'
 import { SYNC_LIMITS } from '@zarvo/contracts/cloud/sync-limits'
-import type { Cloud, Secrets } from '../account/index.ts'
+import { type Cloud, readJson, type Secrets } from '../account/index.ts'
 import { type OriginLink, OtherRun } from './round.ts'
 
 /** The cloud answered, and not with what was asked for. */
@@ -38,8 +38,13 @@ export interface Link extends OriginLink {
   search(query: { storeId: string } & StoreSearchInput): Promise<StoreSearchPage>
 }
 
-/** What an answer may take, in milliseconds: a whole file or page may come over a slow line. */
-const PATIENCE = 120_000
+/**
+ * How long nothing may go either way, in milliseconds. A large file takes as long as it takes: behind one
+ * that a slow line can never send, everything else would wait for ever.
+ */
+const LONGEST_SILENCE = 120_000
+/** What goes in one piece. */
+const PIECE = 64 * 1024
 
 const pack = promisify(gzip)
 
@@ -49,27 +54,40 @@ export function linkTo(
   secrets: () => Secrets | undefined,
   signal: () => AbortSignal,
 ): Link {
-  async function send(path: string, request: Parameters<Cloud['send']>[1]): Promise<Response> {
+  /** Gives the bytes of the answer. */
+  async function send(
+    path: string,
+    { body, ...request }: Parameters<Cloud['send']>[1] & { body?: Uint8Array },
+  ): Promise<Buffer> {
     const present = secrets()
     if (!present) throw new LinkFailure(401, 'signed-out')
-    const ended = AbortSignal.any([signal(), AbortSignal.timeout(PATIENCE)])
-    const response = await cloud
-      .send(path, { ...request, secrets: present }, ended)
-      .catch(unreachable)
-    if (response.ok) return response
-    const answer: unknown = await response.json().catch(() => undefined)
-    const { code, epoch } = jsonObject(answer) ? answer : {}
-    if (code === OTHER_RUN) throw new OtherRun(String(epoch))
-    throw new LinkFailure(response.status, typeof code === 'string' ? code : undefined)
+    const silence = new AbortController()
+    const timer = setTimeout(() => silence.abort(), LONGEST_SILENCE)
+    const moved = () => void timer.refresh()
+    try {
+      const response = await cloud
+        .send(
+          path,
+          { ...request, ...(body && { body: inPieces(body, moved) }), secrets: present },
+          AbortSignal.any([signal(), silence.signal]),
+        )
+        .catch(unreachable)
+      const answer = await received(response, moved).catch(unreachable)
+      if (response.ok) return answer
+      throw failureOf(response.status, answer)
+    } finally {
+      clearTimeout(timer)
+    }
   }
 
   async function ask<Answer>(path: string, question: unknown): Promise<Answer> {
-    const response = await send(path, {
+    const answer = await send(path, {
       method: 'POST',
       body: await pack(JSON.stringify(question), { level: 1 }),
       headers: { 'content-encoding': 'gzip' },
     })
-    return (await response.json().catch(unreachable)) as Answer
+    // A network's own sign-in page may answer in the cloud's place.
+    return (readJson(answer.toString('utf8')) ?? unreachable(answer)) as Answer
   }
 
   const pathOf = (storeId: string, digest: string) => `${SYNC_ROUTES.bytes}${storeId}/${digest}`
@@ -102,11 +120,38 @@ export function linkTo(
     documents: (request) => ask<SyncDocuments>(SYNC_ROUTES.documents, request),
     search: (query) => ask<StoreSearchPage>(SYNC_ROUTES.search, query),
     upload,
-    async download(storeId, digest) {
-      const response = await send(pathOf(storeId, digest), {})
-      return new Uint8Array(await response.arrayBuffer().catch(unreachable))
-    },
+    download: (storeId, digest) => send(pathOf(storeId, digest), {}),
   }
+}
+
+/** Tells of each piece as it goes. */
+function inPieces(bytes: Uint8Array, moved: () => void): Uint8Array | ReadableStream {
+  if (bytes.byteLength <= PIECE) return bytes
+  let sent = 0
+  return new ReadableStream<Uint8Array>({
+    pull(stream) {
+      moved()
+      stream.enqueue(bytes.subarray(sent, sent + PIECE))
+      sent += PIECE
+      if (sent >= bytes.byteLength) stream.close()
+    },
+  })
+}
+
+async function received({ body }: Response, moved: () => void): Promise<Buffer> {
+  const pieces: Uint8Array[] = []
+  for await (const piece of body ?? []) {
+    moved()
+    pieces.push(piece)
+  }
+  return Buffer.concat(pieces)
+}
+
+function failureOf(status: number, answer: Buffer): Error {
+  const told = readJson(answer.toString('utf8'))
+  const { code, epoch } = jsonObject(told) ? told : {}
+  if (code === OTHER_RUN) return new OtherRun(String(epoch))
+  return new LinkFailure(status, typeof code === 'string' ? code : undefined)
 }
 
 function unreachable(cause: unknown): never {
