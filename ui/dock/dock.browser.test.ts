@@ -91,6 +91,19 @@ test('the group with the focus is the active one, frames included', async () => 
   expect(await page.getByLabel('Text of deploy logs').inputValue()).toBe('tail')
 })
 
+test('a text that is put away lets go of the caret, and has it again when it comes back', async () => {
+  const page = await openGroup('docks')
+  await tab(page, 'Plans and prices').click()
+  await page.getByLabel('Text of Plans and prices').click()
+  await page.keyboard.type('tail')
+  await page.keyboard.press('Home')
+  await tab(page, 'Home').click()
+  expect(await page.evaluate(() => getSelection()?.type)).toBe('None')
+  await tab(page, 'Plans and prices').click()
+  await page.keyboard.type('re')
+  expect(await page.getByLabel('Text of Plans and prices').inputValue()).toBe('retail')
+})
+
 test('keys walk through the tabs of a group, and its menu closes them', async () => {
   const page = await openGroup('docks')
   const focused = () => page.evaluate(() => document.activeElement?.textContent?.trim())
