@@ -1,12 +1,11 @@
 import { spawn } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
 import { isRunning } from '../test/running.ts'
 import { scriptOf } from './find-program.ts'
-import { findProgram, openLaunch, run } from './index.ts'
+import { findProgram, openLaunch, type Program, run } from './index.ts'
 import { livingMembers } from './session.ts'
 
 let context: TestContext
@@ -19,6 +18,10 @@ afterEach(() => context.remove())
 
 const environment = { PATH: process.env.PATH }
 const node = (script: string) => [process.execPath, '-e', script]
+
+/** The number that a program writes first, such as the id of one that it started. */
+const told = ({ process: { stdout } }: Program): Promise<number> =>
+  new Promise((resolve) => stdout?.once('data', (text) => resolve(Number(text))))
 
 test('a program is found by its name alone, and never in the folder it works in', async () => {
   writeFileSync(join(folder, 'tool'), '#!/bin/sh\n')
@@ -102,9 +105,7 @@ test('a program that minds no signal ends all the same, with what it started', a
       setTimeout(() => console.log(inner.pid), 300)`),
     { folder, environment },
   )
-  const inner = await new Promise<number>((resolve) => {
-    child.process.stdout?.once('data', (text) => resolve(Number(text)))
-  })
+  const inner = await told(child)
   await child.end()
   expect([child.process.pid as number, inner].map(isRunning)).toEqual([false, false])
 })
@@ -122,13 +123,12 @@ test('a program belongs to its session from its very start', () => {
 
 test('what a program leaves behind ends with it', async () => {
   const launch = context.use(openLaunch)
-  const child = await launch.start(['/bin/sh', '-c', `(sleep 1; touch late) &`], {
+  const child = await launch.start(['/bin/sh', '-c', 'sleep 60 & echo $!'], {
     folder,
     environment,
   })
-  await child.end()
-  await pause(1200)
-  expect(existsSync(join(folder, 'late'))).toBe(false)
+  const left = await told(child)
+  await vi.waitFor(() => expect(isRunning(left)).toBe(false), 10_000)
 })
 
 test('closing a terminal ends its jobs, but for those that were told to live on', async () => {
