@@ -59,6 +59,14 @@ test('reports edits in the line endings of the text', () => {
   expect(reported.at(-1)).toBe('one\n\ntwo')
 })
 
+test('leaves every line break that nobody edits as it is', () => {
+  open('one\ntwo\r\nthree\r\nfour\nfive\r\n')
+  type(2, 5, '!\nmore')
+  expect(reported).toEqual(['one\ntwo\r\nthree!\nmore\r\nfour\nfive\r\n'])
+  type(0, 0, 'A')
+  expect(reported.at(-1)).toBe('Aone\ntwo\r\nthree!\nmore\r\nfour\nfive\r\n')
+})
+
 test('keeps the lines that a new text leaves as they were', () => {
   open('one\ntwo\nthree\nfour')
   const before = keys()

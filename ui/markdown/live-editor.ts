@@ -22,6 +22,7 @@ import {
 import { mergeTexts } from '@zarvo/content-domain/merge-texts'
 import type { CodeCollaboration } from '../code/index.ts'
 import { markdownCursors } from './cursors.ts'
+import { lineBreakOf, withFileBreaks } from './line-breaks.ts'
 import { lineDisplay, type LineRange } from './line-display.ts'
 import { MarkdownLineNode } from './line-node.ts'
 import { $documentText, type LinePosition } from './lines.ts'
@@ -110,7 +111,8 @@ export function liveMarkdownEditor(
     change(() => display.$moveCaret(place, extend))
   }
 
-  const writtenText = () => editor.getEditorState().read($documentText).replaceAll('\n', lineEnding)
+  const writtenText = () =>
+    withFileBreaks(editor.getEditorState().read($documentText), lastText, lineEnding)
 
   function report(): void {
     const text = writtenText()
@@ -122,7 +124,7 @@ export function liveMarkdownEditor(
 
   function show(text: string): void {
     lastText = text
-    if (text.includes('\n')) lineEnding = text.includes('\r\n') ? '\r\n' : '\n'
+    lineEnding = lineBreakOf(text) ?? lineEnding
     const lines = text.replaceAll('\r\n', '\n').split('\n')
     const hasFocus = document.activeElement === root
     // What others write moves neither the focus nor the view.

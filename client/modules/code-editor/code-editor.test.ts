@@ -28,6 +28,19 @@ test('edits come with the file’s own line breaks, and what comes back is no ch
   expect(reported().at(-1)).toBe('\none\nmore\ntwo!')
 })
 
+test('breaks of several kinds stay as they are, but for those that are edited', () => {
+  const { view, reported } = openEditor({ code: 'one\ntwo\r\nthree\rfour\r\n' })
+  view.dispatch({
+    changes: [
+      { from: 0, insert: 'A' },
+      { from: 13, insert: '!\nmore' },
+    ],
+  })
+  expect(reported()).toEqual(['Aone\ntwo\r\nthree!\nmore\rfour\r\n'])
+  view.dispatch({ changes: { from: 4, to: 5 } })
+  expect(reported().at(-1)).toBe('Aonetwo\r\nthree!\nmore\rfour\r\n')
+})
+
 test.each([
   [{ line: 2, column: 3 }, 6],
   [{ line: 1000, column: 5 }, 7],

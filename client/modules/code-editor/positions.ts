@@ -1,24 +1,23 @@
 /**
- * Which place in a shared text is which in its editor. The shared text is that of the file: it may begin
- * with a byte order mark, which the editor leaves out, and its "\r\n" counts two where the editor's breaks
- * all count one.
+ * Which place in a file's text, shared or not, is which in its editor. The text may begin with a byte
+ * order mark, which the editor leaves out, and its "\r\n" counts two where the editor's breaks all count
+ * one.
  */
 import type { Text as Lines } from '@codemirror/state'
-import type { Text } from 'yjs'
 import { BYTE_ORDER_MARK } from './file-text.ts'
 
 const LONE_BREAK = /\r(?!\n)|(?<!\r)\n/
 
 export class Positions {
-  readonly #text: Text
-  /** How lines written here end. */
+  readonly #text: { toString(): string }
+  /** How lines written here end: as the file's first one does. */
   lineBreak: '\r\n' | '\n' = '\n'
   /** How much stands before the first letter. */
   #lead = 0
   /** Where each line starts in the shared text, if its breaks are of several kinds. */
   #starts: number[] | undefined
 
-  constructor(text: Text) {
+  constructor(text: { toString(): string }) {
     this.#text = text
     this.measure()
   }
@@ -32,7 +31,8 @@ export class Positions {
   measure(): void {
     const content = this.#text.toString()
     this.#lead = content.startsWith(BYTE_ORDER_MARK) ? 1 : 0
-    this.lineBreak = content.includes('\r\n') ? '\r\n' : '\n'
+    const [first] = /\r?\n/.exec(content) ?? []
+    if (first) this.lineBreak = first === '\n' ? '\n' : '\r\n'
     this.#starts = undefined
     const isEven = this.lineBreak === '\n' ? !content.includes('\r') : !LONE_BREAK.test(content)
     if (isEven) return
