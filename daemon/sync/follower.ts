@@ -4,12 +4,10 @@
  * change here and there. It works in the host's content thread.
  */
 
-import { digestOf } from '@zarvo/basics/node/digest'
 import { Pauses } from '@zarvo/basics/pauses'
 import { Queue } from '@zarvo/basics/queue'
 import { Refusal } from '@zarvo/basics/refusal'
 import { DAY, MINUTE } from '@zarvo/basics/time'
-import type { StoreSearchHit } from '@zarvo/contracts/cloud/search'
 import type { SyncCommand, SyncStatus } from '@zarvo/contracts/daemon/account'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import type { Store } from '@zarvo/content-engine'
@@ -19,6 +17,7 @@ import { within } from '../base/within.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
 import { keepStore } from './backups.ts'
+import { fetchFile, searchAlsoThere } from './cloud-files.ts'
 import { openCopies } from './copies.ts'
 import type { AccountDevices } from './devices.ts'
 import { openEarlier } from './earlier.ts'
@@ -34,8 +33,6 @@ const UNNOTICED = 500
 /** How often the cloud is looked at though nothing was heard. */
 const ROUNDS = 5 * MINUTE
 const LISTED = 100
-/** What a search waits for the cloud, in milliseconds. */
-const SEARCH_PATIENCE = 400
 /** What whoever signs out waits for their last changes to arrive. */
 const LAST_PATIENCE = 5000
 /** How long the cloud may have been brought back from a backup, and still lose nothing. */
@@ -291,64 +288,20 @@ export function openFollower(
     'export-unsent': async (_, signedIn) => ({
       exported: unsentOf(allOf(signedIn), signedIn),
     }),
-    async 'fetch-file'({ versionId }, signedIn) {
-      return { fetched: await fetchFile(String(versionId), signedIn) }
-    },
+    'fetch-file': async ({ versionId }, signedIn) => ({
+      fetched: await fetchFile(link, String(versionId), allOf(signedIn), stores.bytes),
+    }),
     query: async (command) => answerQuestion(command, context),
-    search: async (command) => searchAlsoThere(command, answerQuestion(command, context)),
+    async search(command) {
+      const here = answerQuestion(command, context)
+      return isReached ? searchAlsoThere(link, command, here) : here
+    },
   }
 
   const LIGHT = ['export-attention', 'export-unsent', 'fetch-file', 'query', 'search']
 
   const unsentOf = (all: readonly Store[], signedIn: SignedIn) =>
     unsentIn(all, signedIn, { bytes: stores.bytes, now: now() })
-
-  /** Adds the files that only the cloud can look into, when it answers before the person would wait. */
-  async function searchAlsoThere(
-    { storeId, text, kinds, limit, workId }: SyncCommand,
-    answer: Partial<SyncStatus>,
-  ): Promise<Partial<SyncStatus>> {
-    const { searched } = answer
-    const hasFiles = Array.isArray(kinds) && kinds.includes('file') && Boolean(text)
-    if (!isReached || !hasFiles || typeof searched !== 'object') return answer
-    const query = {
-      storeId: String(storeId),
-      text: String(text),
-      kinds: 'file',
-      limit: String(limit),
-      ...(workId !== undefined && { workId: String(workId) }),
-    }
-    const known = new Set(searched.hits.map(({ id }) => id))
-    let more: StoreSearchHit[] = []
-    const search = link.search(query).then(({ hits }) => {
-      more = hits.filter(({ id }) => !known.has(id))
-    })
-    await within(
-      SEARCH_PATIENCE,
-      search.catch(() => undefined),
-    )
-    return { searched: { hits: [...searched.hits, ...more].slice(0, Number(limit)) } }
-  }
-
-  async function fetchFile(
-    versionId: string,
-    signedIn: SignedIn,
-  ): Promise<NonNullable<SyncStatus['fetched']>> {
-    const store = allOf(signedIn).find(({ replica }) => replica.digestOf(versionId))
-    const digest = store?.replica.digestOf(versionId)
-    if (!store || digest === undefined) return { versionId, done: false, problem: 'not-in-cloud' }
-    if (stores.bytes.has(digest)) return { versionId, done: true }
-    try {
-      const bytes = await link.download(store.identity.storeId, digest)
-      if (digestOf(bytes) !== digest) return { versionId, done: false, problem: 'damaged' }
-      stores.bytes.put(digest, bytes)
-      store.replica.fetched(versionId)
-      return { versionId, done: true }
-    } catch (reason) {
-      const isThere = !(reason instanceof LinkFailure && reason.status === 404)
-      return { versionId, done: false, problem: isThere ? 'offline' : 'not-in-cloud' }
-    }
-  }
 
   /** The copies go with the person, and what the cloud does not have stays beside them. */
   async function leave(discardUnsent: boolean): Promise<void> {

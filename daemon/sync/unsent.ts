@@ -7,6 +7,7 @@ import { Refusal } from '@zarvo/basics/refusal'
 import { uploadsOf } from '@zarvo/contracts/cloud/sync'
 import type { ContentBytes, Store } from '@zarvo/content-engine'
 import type { SignedIn } from '../account/index.ts'
+import { nameOf } from './backups.ts'
 
 export function hasUnsent({ replica }: Store): boolean {
   return replica.pending > 0 || replica.attention.length > 0
@@ -41,7 +42,7 @@ export function unsentIn(
 /** Writes it among the backups, and makes sure that it can be read. */
 export function keepUnsent(folder: string, unsent: string, now: Date): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const path = join(folder, `unsent-${now.toISOString().replace(/[:.]/g, '-')}.json`)
+  const path = join(folder, `unsent-${nameOf(now)}.json`)
   writePrivateFile(path, unsent)
   if (readFileSync(path, 'utf8') === unsent) return
   throw new Refusal('A copy of the changes could not be kept, so nothing was erased.')
