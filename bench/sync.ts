@@ -48,7 +48,7 @@ const link: OriginLink = {
 
 const device = (name: string): Store =>
   createReplica(join(folder, name), { ...identity, role: 'replica' }, servicesInMemory())
-const round = (store: Store) => runRound(store, link, services.bytes)
+const round = (store: Store) => runRound(store, link)
 
 const late: string[] = []
 async function measure(

@@ -204,11 +204,15 @@ export interface Replica {
   /** The latest entry of the origin's feed that it knows of. */
   readonly seen: SyncSeen | undefined
 
-  /** The first changes that the origin has not answered, within a number and a size. */
+  /**
+   * The first changes that the origin has not answered, within a number and a size. What waits for its
+   * files is left out, with all that may build on it.
+   */
   unsent(limit: number, bytes: number): SyncCommit[]
-  /** The digests of the files that have to be sent before these. */
-  lackingUploads(commits: readonly SyncCommit[]): string[]
-  uploaded(digest: string): void
+  /** The digest of the next file that a change waits for. */
+  readonly lackingUpload: string | undefined
+  /** The origin has the file, or it cannot be had here any more. */
+  uploaded(digest: string, isThere: boolean): void
   /** The origin lacks something that a change builds on: the change with all of it. */
   withWholeDocuments(commit: SyncCommit): SyncCommit
   uploadAgain(commit: SyncCommit): void

@@ -50,6 +50,10 @@ const BEGINNING: Progress = {
   opened: [],
 }
 
+/** How a file is marked that a change needs and this device lost: the change then goes without it. */
+const NOWHERE = 2
+const IDS = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g
+
 export function replicaOver(file: StoreFile): Replica {
   const { database, storeId } = file
   let hasNews = false
@@ -80,9 +84,12 @@ export function replicaOver(file: StoreFile): Replica {
   }
 
   const commitOf = ({ sent }: PendingRow) => JSON.parse(sent) as SyncCommit
-  const unanswered = (rest = '') =>
-    database.iterate<PendingRow>(
-      `SELECT * FROM pending WHERE isOver = 0 AND answer IS NULL ORDER BY place ${rest}`,
+  const unanswered = () =>
+    database.iterate<PendingRow & { isWaiting: number }>(
+      `SELECT *, EXISTS (
+          SELECT 1 FROM uploads WHERE operationId = pending.operationId AND isThere = 0
+        ) AS isWaiting
+        FROM pending WHERE isOver = 0 AND answer IS NULL ORDER BY place`,
     )
 
   return {
@@ -96,10 +103,18 @@ export function replicaOver(file: StoreFile): Replica {
 
     unsent(limit, bytes) {
       const commits: SyncCommit[] = []
+      const held = new Set<string>()
       let size = 0
-      for (const row of unanswered(`LIMIT ${limit}`)) {
+      for (const row of unanswered()) {
+        if (row.isWaiting || (held.size > 0 && row.sent.match(IDS)?.some((id) => held.has(id)))) {
+          const items = JSON.parse(row.items) as string[]
+          // Whole items that join say nothing of what builds on them.
+          if (items.length === 0) break
+          for (const id of items) held.add(id)
+          continue
+        }
         size += row.sent.length
-        if (commits.length > 0 && size > bytes) break
+        if (commits.length === limit || (commits.length > 0 && size > bytes)) break
         commits.push(commitOf(row))
       }
       return commits
@@ -131,21 +146,21 @@ export function replicaOver(file: StoreFile): Replica {
       })
     },
 
-    lackingUploads: (commits) =>
-      database
-        .all<{ digest: string }>(
-          `SELECT DISTINCT digest FROM uploads
-            WHERE isThere = 0 AND operationId IN (SELECT value FROM json_each(?))`,
-          JSON.stringify(commits.map(({ operationId }) => operationId)),
-        )
-        .map(({ digest }) => digest),
+    get lackingUpload() {
+      return database.get<{ digest: string }>(
+        `SELECT digest FROM uploads JOIN pending USING (operationId)
+          WHERE isThere = 0 AND isOver = 0 AND answer IS NULL ORDER BY place LIMIT 1`,
+      )?.digest
+    },
 
-    uploaded(digest) {
-      database.run('UPDATE uploads SET isThere = 1 WHERE digest = ?', digest)
+    uploaded(digest, isThere) {
+      const state = isThere ? 1 : NOWHERE
+      database.run('UPDATE uploads SET isThere = ? WHERE digest = ?', state, digest)
     },
 
     uploadAgain({ operationId }) {
-      database.run('UPDATE uploads SET isThere = 0 WHERE operationId = ?', operationId)
+      const sql = 'UPDATE uploads SET isThere = 0 WHERE operationId = ? AND isThere = 1'
+      database.run(sql, operationId)
     },
 
     get next() {

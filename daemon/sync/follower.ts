@@ -23,7 +23,7 @@ import type { AccountDevices } from './devices.ts'
 import { openEarlier } from './earlier.ts'
 import { type Link, LinkFailure, linkTo, Unreachable } from './link.ts'
 import { answerQuestion } from './questions.ts'
-import { runRound } from './round.ts'
+import { runRound, sendFiles } from './round.ts'
 import { hasUnsent, keepUnsent, unsentIn } from './unsent.ts'
 
 /** Between two rounds while somebody types, and after changes that came one upon the other. */
@@ -75,6 +75,9 @@ export function openFollower(
   const copies = openCopies(context, { cloud, secrets, link })
   const turns = new Queue()
   const pauses = new Pauses()
+  const filePauses = new Pauses()
+  /** Files on their way to the cloud. */
+  let uploads: Promise<void> | undefined
 
   let isReached = false
   /** When the present round began. */
@@ -156,7 +159,7 @@ export function openFollower(
       const isNew = !allOf(signedIn).includes(store)
       // What only devices wrote that never come back is nowhere else.
       const keepCopy = () => keepStore(folder.backups, store, stores.bytes, now())
-      await runRound(store, link, stores.bytes, keepCopy)
+      await runRound(store, link, keepCopy)
       if (isNew) copies.hold(store, signedIn)
     }
     await follow(copies.personal(signedIn) ?? copies.startPersonal(signedIn))
@@ -188,6 +191,7 @@ export function openFollower(
         await followStores(signedIn, all)
         isReached = true
         pauses.reset()
+        uploads ??= upload(allOf(signedIn)).finally(() => (uploads = undefined))
         return undefined
       } catch (reason) {
         if (isClosed) return undefined
@@ -205,6 +209,28 @@ export function openFollower(
         if (!isClosed) tellIfChanged()
       }
     })
+
+  async function upload(all: readonly Store[]) {
+    const sent = () => {
+      filePauses.reset()
+      soon()
+    }
+    try {
+      for (const store of all) await sendFiles(store, link, stores.bytes, sent)
+    } catch (reason) {
+      if (isClosed) return
+      if (failureOf(reason) === 'unexpected') log.fault(reason)
+      later(filePauses.next())
+    }
+  }
+
+  /** A round after which nothing waits for its files any more. */
+  async function sendAll(): Promise<Failure | undefined> {
+    const found = await run()
+    if (found || !uploads) return found
+    await uploads
+    return run()
+  }
 
   function later(pause: number) {
     waiting ??= setTimeout(() => void begin(), pause).unref()
@@ -261,9 +287,9 @@ export function openFollower(
       if (action === 'join') earlier.join(copies.startPersonal(signedIn))
       else if (action === 'set-aside') earlier.setAside()
       else throw new Refusal('Choose what becomes of the content on this computer.')
-      failure = await run()
+      failure = await sendAll()
       // What joins is sent once the copy is whole.
-      if (!failure && copies.startPersonal(signedIn).replica.pending > 0) failure = await run()
+      if (!failure && copies.startPersonal(signedIn).replica.pending > 0) failure = await sendAll()
     },
     async 'remove-device'({ deviceId, removal }) {
       try {
@@ -311,7 +337,7 @@ export function openFollower(
     if (all.some(({ replica }) => replica.pending > 0) && !signedIn.isRemoved) {
       await within(
         LAST_PATIENCE,
-        run().then(() => undefined),
+        sendAll().then(() => undefined),
       )
     }
     if (all.some(hasUnsent)) {
@@ -368,6 +394,7 @@ export function openFollower(
       clearInterval(rounds)
       line.abort()
       await turns.idle()
+      await uploads
       clearTimeout(waiting)
     },
   }

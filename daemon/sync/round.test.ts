@@ -3,7 +3,7 @@ import { createReplica, createStore, type Store } from '@zarvo/content-engine'
 import { newTask } from '@zarvo/content-engine/test/planning'
 import { bytesInMemory, save, servicesInMemory } from '@zarvo/content-engine/testing'
 import { expect, test } from 'vitest'
-import { type OriginLink, OtherRun, runRound } from './round.ts'
+import { type OriginLink, OtherRun, runRound, sendFiles } from './round.ts'
 
 const storeId = randomUUID()
 const viewer = { accountId: 'ada' }
@@ -39,7 +39,7 @@ function device() {
   )
   return {
     store,
-    round: () => runRound(store, link, bytes),
+    round: () => runRound(store, link),
     titles: (parentId: string) =>
       store
         .request({ method: 'list', storeId, parentId }, viewer)
@@ -116,4 +116,32 @@ test('what two people add to one thing while apart is all there', async () => {
       [first, second].toSorted(),
     )
   }
+})
+
+test('what is written does not wait behind files, but for what builds on them', async () => {
+  origin = begin()
+  const { store, round, titles } = device()
+  await round()
+  const [garden, photo] = [randomUUID(), randomUUID()]
+  const context = { viewer }
+  const upload = { mediaType: 'image/png', base64: btoa('a photo') }
+  const folder = (title: string) =>
+    ({ type: 'create-folder', id: randomUUID(), parentId: garden, title }) as const
+  save(store, [{ type: 'create-work', id: garden, title: 'Garden' }], context)
+  save(
+    store,
+    [{ type: 'create-file', id: photo, parentId: garden, title: 'a.png', upload }],
+    context,
+  )
+  save(store, [{ type: 'rename', id: photo, title: 'pond.png' }], context)
+  save(store, [folder('Plan')], context)
+  await round()
+  const there = () =>
+    origin
+      .request({ method: 'list', storeId, parentId: garden }, viewer)
+      .resources.map(({ title }) => title)
+  expect([there(), titles(garden)]).toEqual([['Plan'], ['pond.png', 'Plan']])
+  await sendFiles(store, link, bytes)
+  await round()
+  expect([there(), store.replica.pending]).toEqual([['pond.png', 'Plan'], 0])
 })

@@ -38,12 +38,11 @@ const MOST_TURNS = 4
 export async function runRound(
   { replica, identity: { storeId } }: Store,
   link: OriginLink,
-  bytes: ContentBytes,
   startsOver = () => {},
 ): Promise<void> {
   for (let turn = 0; turn < MOST_TURNS; turn += 1) {
     try {
-      if (replica.isFilled && replica.seen) await sendAll(storeId, replica, link, bytes)
+      if (replica.isFilled && replica.seen) await sendAll(storeId, replica, link)
       await readAll(replica, link)
       if (replica.settle()) return
     } catch (failure) {
@@ -54,12 +53,25 @@ export async function runRound(
   }
 }
 
-async function sendAll(
-  storeId: string,
-  replica: Replica,
+/**
+ * Sends the files that changes wait for, beside the rounds: what people write does not wait behind their
+ * photos. `sent` hears of each, whose change can go in the next round.
+ */
+export async function sendFiles(
+  { replica, identity: { storeId } }: Store,
   link: OriginLink,
   bytes: ContentBytes,
+  sent = () => {},
 ): Promise<void> {
+  for (let digest = replica.lackingUpload; digest !== undefined; digest = replica.lackingUpload) {
+    const file = bytes.get(digest)
+    if (file) await link.upload(storeId, digest, file)
+    replica.uploaded(digest, file !== undefined)
+    sent()
+  }
+}
+
+async function sendAll(storeId: string, replica: Replica, link: OriginLink): Promise<void> {
   /** What the origin could not take by itself. */
   const whole = new Set<string>()
   // Somebody may go on typing all the time, and still has to hear of the others.
@@ -67,11 +79,6 @@ async function sendAll(
     const commits = replica.unsent(SYNC_LIMITS.commitsPerAppend, SYNC_LIMITS.appendBytes)
     const { seen } = replica
     if (commits.length === 0 || !seen) return
-    for (const digest of replica.lackingUploads(commits)) {
-      const file = bytes.get(digest)
-      if (file) await link.upload(storeId, digest, file)
-      replica.uploaded(digest)
-    }
     const sent = commits.map((commit) =>
       whole.has(commit.operationId) ? replica.withWholeDocuments(commit) : commit,
     )

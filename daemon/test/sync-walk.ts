@@ -40,7 +40,7 @@ import {
 import { bytesInMemory, servicesInMemory } from '@zarvo/content-engine/testing'
 import type { RichDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { type Database, openDatabase } from '@zarvo/sqlite/database'
-import { type OriginLink, OtherRun, runRound } from '../sync/round.ts'
+import { type OriginLink, OtherRun, runRound, sendFiles } from '../sync/round.ts'
 
 interface Place {
   path: string
@@ -175,7 +175,9 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
   async function round(device: Place): Promise<void> {
     busy.add(device)
     try {
-      await runRound(device.store, linkOf(device), device.services.bytes)
+      const link = linkOf(device)
+      await runRound(device.store, link)
+      await sendFiles(device.store, link, device.services.bytes)
     } catch (failure) {
       if (!(failure instanceof Cut)) throw failure
       if (oneIn(3)) reopen(device)
