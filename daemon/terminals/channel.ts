@@ -10,7 +10,6 @@ import { join } from 'node:path'
 import { fieldsOf } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
 import { hasUnits } from '@zarvo/basics/text'
-import { MINUTE } from '@zarvo/basics/time'
 import { isBase64, isOneOf } from '@zarvo/basics/values'
 import { remoteFileFolder } from '@zarvo/contracts/daemon/content/file-channel'
 import {
@@ -33,33 +32,10 @@ import type { Context } from '../base/context.ts'
 import { StagedAnswers, Uploads } from '../base/transfers.ts'
 import { openLaunch, type TerminalSize } from '../launch/index.ts'
 import { openRegistry } from '../registry/index.ts'
+import { type Attachment, Attachments } from './attachments.ts'
 import { usualColors } from './colors.ts'
 import { openTerminals } from './index.ts'
 import { inputIn, deliveryIn, sizeIn } from './requests.ts'
-import type { Terminal } from './terminal.ts'
-import type { Room, Viewer } from './viewer.ts'
-
-/** What may be on the way to a device. */
-const ROOM: Room = { units: 65_536, deliveries: 32 }
-
-/**
- * What a device typed as its channel dropped comes on the next one, before it attaches there. So its
- * attachments count for a while longer.
- */
-const GRACE = MINUTE
-
-/** One device showing one terminal. */
-interface Attachment {
-  id: string
-  terminal: Terminal
-  viewer: Viewer
-  /** The size that the terminal had before. */
-  before: TerminalSize
-  /** Tells the device why it ends. */
-  end(cause: RemoteTerminalCause, sentence: string): void
-  /** When the device stopped to show it. */
-  left?: number
-}
 
 export interface TerminalChannel {
   methods: ChannelMethods
@@ -72,10 +48,8 @@ export function terminalChannel(context: Context): TerminalChannel {
   const terminals = context.use(openTerminals)
   const staged = new StagedAnswers()
   const uploads = new Uploads<Buffer>()
-  const attachments = new Map<string, Attachment>()
+  const attachments = new Attachments()
   let images: Promise<string> | undefined
-
-  const placeOf = (id: string, device: ChannelDevice) => `${device.key} ${id}`
 
   function saved(): ExecutionTerminal[] {
     return registry.read().resources.filter((resource) => resource.kind === 'terminal')
@@ -101,26 +75,9 @@ export function terminalChannel(context: Context): TerminalChannel {
   function attached(params: unknown, device: ChannelDevice): Attachment {
     const { id } = fieldsOf(params)
     if (!hasUnits(id, 1, 200)) throw invalidRequest()
-    const found = attachments.get(placeOf(id, device))
-    if (found && (found.left ?? Infinity) > performance.now() - GRACE) return found
+    const found = attachments.find(id, device)
+    if (found) return found
     throw refusal('not-attached', 'This device does not show the terminal.')
-  }
-
-  function detach(attachment: Attachment) {
-    if (attachment.left !== undefined) return
-    const { terminal, viewer, before } = attachment
-    attachment.left = performance.now()
-    terminal.unfollow(viewer)
-    const shown = [...attachments.values()].some(
-      (other) => other.terminal === terminal && other.left === undefined,
-    )
-    if (!shown) terminal.resize(before)
-  }
-
-  function forgetLeft() {
-    const old = performance.now() - GRACE
-    for (const [place, { left = Infinity }] of attachments)
-      if (left < old) attachments.delete(place)
   }
 
   /** Starts a shell as a terminal of the person, and saves it like one that a window opened. */
@@ -174,33 +131,8 @@ export function terminalChannel(context: Context): TerminalChannel {
         const size = valid(sizeIn, params)
         const terminal = runtimeOf(record)
         if (!terminal) throw refusal('not-found', 'The program in this terminal has ended.')
-        forgetLeft()
-        const place = placeOf(record.id, device)
-        // All windows of a browser share one channel, and this one came last.
-        const former = attachments.get(place)
-        if (former && former.left === undefined) {
-          former.end('replaced', 'Another window of this device shows the terminal now.')
-          detach(former)
-        }
-        const { cols, rows } = terminal.record()
-        const viewer = terminal.follow((event) => {
-          // The device keeps its own account of who types.
-          if (event.type === 'control') return
-          // It knows the terminal by its record.
-          const isPicture = event.type === 'snapshot'
-          const named = isPicture && { terminal: { ...event.terminal, ...nameOf(record) } }
-          send({ ...event, ...named })
-        }, ROOM)
-        const attachment: Attachment = {
-          id: record.id,
-          terminal,
-          viewer,
-          before: former?.terminal === terminal ? former.before : { cols, rows },
-          end: (cause, error) => send({ error, cause }, true),
-        }
-        attachments.set(place, attachment)
-        terminal.resize(size)
-        return { reply: { terminal: described(record) }, stop: () => detach(attachment) }
+        const stop = attachments.attach(record, terminal, device, size, send)
+        return { reply: { terminal: described(record) }, stop }
       },
     },
     [ack]: {
@@ -235,9 +167,8 @@ export function terminalChannel(context: Context): TerminalChannel {
         if (fieldsOf(params).contentToken !== undefined) {
           throw refusal('content-token', 'This server reads its own content.')
         }
-        if (runtimeOf(record)?.ended === undefined && runtimeOf(record)) {
-          return { terminal: described(record) }
-        }
+        const running = runtimeOf(record)
+        if (running && running.ended === undefined) return { terminal: described(record) }
         return start(valid(sizeIn, params), record, record.directory)
       },
     },
@@ -256,11 +187,7 @@ export function terminalChannel(context: Context): TerminalChannel {
         const { id } = fieldsOf(params)
         const record = saved().find((one) => one.id === id)
         if (!record) return
-        for (const attachment of attachments.values()) {
-          if (attachment.id !== id || attachment.left !== undefined) continue
-          attachment.end('removed', 'This terminal was removed.')
-          detach(attachment)
-        }
+        attachments.end(record.id, 'removed', 'This terminal was removed.')
         await terminals.remove(record.runtimeId ?? '')
         registry.apply([{ type: 'remove', id: record.id }])
       },
@@ -290,8 +217,6 @@ export function terminalChannel(context: Context): TerminalChannel {
     },
   }
 }
-
-const nameOf = ({ id, title }: ExecutionTerminal) => ({ id, title })
 
 function refusal(cause: RemoteTerminalCause, sentence: string): ChannelRefusal {
   return new ChannelRefusal(sentence, cause)
