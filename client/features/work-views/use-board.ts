@@ -29,12 +29,12 @@ interface Move {
 export interface BoardOptions {
   navigation: ContentNavigation
   view: () => WorkViewResource
-  /** Tasks that are being deleted. */
-  leaving: () => ReadonlySet<string>
+  /** Whether a task was deleted since it was read. */
+  isDeleted: (task: TaskItem) => boolean
   blocked: () => boolean
 }
 
-export function useBoard({ navigation, view, leaving, blocked }: BoardOptions) {
+export function useBoard({ navigation, view, isDeleted, blocked }: BoardOptions) {
   const tasks = useTasksStore()
   const texts = useMessages(viewMessages)
   const pages = shallowReactive(new Map<TaskCategory, TaskPage>())
@@ -110,7 +110,7 @@ export function useBoard({ navigation, view, leaving, blocked }: BoardOptions) {
     const moved = new Map<string, TaskItem>()
     for (const lane of TASK_CATEGORIES) {
       for (const task of pages.get(lane)?.items ?? []) {
-        if (task.parentId !== view().workId || leaving().has(task.id)) continue
+        if (task.parentId !== view().workId || isDeleted(task)) continue
         if (moves.has(task.id)) moved.set(task.id, task)
         else shown.get(lane)!.push(task)
       }

@@ -1,4 +1,5 @@
 /** Renames and deletes what a saved view lists. Each change shows at once, and is taken back if refused. */
+import type { TaskItem } from '@zarvo/content-domain/answers'
 import type { RecordResource, WorkViewResource } from '@zarvo/content-domain/resources'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { errorMessage } from '@zarvo/modules/errors'
@@ -23,8 +24,8 @@ export function useRowWriting(
   const records = useRecordsStore()
   const texts = useMessages(viewMessages)
   const error = ref('')
-  /** Rows that are being deleted. */
-  const leaving = shallowReactive(new Set<string>())
+  /** By what was deleted: its revision then. It stands in lists until they are read again, and may come back. */
+  const deleted = shallowReactive(new Map<string, number | null>())
 
   async function apply(saving: Promise<boolean>, changed: () => void): Promise<void> {
     const isSaved = await saving.finally(changed)
@@ -68,8 +69,9 @@ export function useRowWriting(
   }
 
   return {
-    leaving,
     error,
+    isDeleted: ({ id, revision }: Pick<TaskItem | RecordResource, 'id' | 'revision'>): boolean =>
+      deleted.get(id) === revision,
 
     async rename({ id, title: before, task }: ViewRow, text: string): Promise<void> {
       const title = text.trim()
@@ -85,9 +87,10 @@ export function useRowWriting(
       if (!(await attempt(() => writeTask(command, task.revision)))) retitle(id, before)
     },
 
-    async remove({ id, task, record }: Pick<ViewRow, 'id' | 'task' | 'record'>): Promise<void> {
-      leaving.add(id)
-      await attempt(async () => {
+    async remove({ id, task, record }: ViewRow): Promise<void> {
+      const item = task ?? record
+      deleted.set(id, item.revision)
+      const isSaved = await attempt(async () => {
         if (task) {
           const occurrence = projectedOccurrence(task)
           await writeTask(
@@ -102,7 +105,7 @@ export function useRowWriting(
           )
         }
       })
-      leaving.delete(id)
+      if (!isSaved) deleted.delete(id)
     },
   }
 }
