@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { cachedFormatter, compareText, formatDate, formatList } from './index.ts'
+import { cachedFormatter, compareText, formatDate, formatDay, formatList } from './index.ts'
 
 test('a formatter is built once for its language and options, and the cache is bounded', () => {
   const create = vi.fn(() => ({}))
@@ -25,6 +25,9 @@ test('dates, lists and order follow the language', () => {
   const options = { day: 'numeric', month: 'long', timeZone: 'UTC' } as const
   expect(formatDate('pt', text, options)).toBe('4 de março')
   expect(formatDate('pt', new Date(text), options)).toBe('4 de março')
+  const now = Date.parse(text)
+  expect(formatDay('en', '2026-01-01', now)).toBe('Jan 1')
+  expect(formatDay('en', '2025-12-31', now)).toBe('Dec 31, 2025')
   expect(formatList('pt', ['a', 'b', 'c'])).toBe('a, b e c')
   expect(compareText('en', 'a', 'Á')).toBe(0)
   expect(compareText('en', 'file 2', 'file 10')).toBeLessThan(0)

@@ -43,6 +43,17 @@ export function formatDate(
   ).format(typeof value === 'string' ? new Date(value) : value)
 }
 
+/** A day, such as `2026-04-02`, with its year unless that is the present one. It is the same everywhere. */
+export function formatDay(languages: LocaleInput, day: string, now = Date.now()): string {
+  const isThisYear = day.startsWith(`${new Date(now).getFullYear()}-`)
+  return formatDate(languages, `${day}T00:00:00Z`, {
+    month: 'short',
+    day: 'numeric',
+    ...(!isThisYear && { year: 'numeric' }),
+    timeZone: 'UTC',
+  })
+}
+
 export function formatNumber(
   languages: LocaleInput,
   value: number,

@@ -3,7 +3,7 @@ import { DAY } from '@zarvo/basics/time'
 import type { CalendarItem, TaskItem } from '@zarvo/content-domain/answers'
 import { momentOf } from '@zarvo/content-domain/moments'
 import type { TaskDate, TimedDate } from '@zarvo/contracts/daemon/content/task-dates'
-import { compareText, formatDate } from '@zarvo/ui/format'
+import { compareText, formatDate, formatDay } from '@zarvo/ui/format'
 import type { LocaleInput } from '@zarvo/ui/messages'
 import type { english } from './messages/en-US.ts'
 
@@ -89,15 +89,7 @@ export function taskDue(
   now: number,
   locale: LocaleInput,
 ): string | undefined {
-  if (overdue) {
-    const isThisYear = day.startsWith(`${new Date(now).getFullYear()}-`)
-    return formatDate(locale, `${day}T00:00:00Z`, {
-      month: 'short',
-      day: 'numeric',
-      ...(!isThisYear && { year: 'numeric' }),
-      timeZone: 'UTC',
-    })
-  }
+  if (overdue) return formatDay(locale, day, now)
   const date = item.deadline ?? item.start
   return date && 'dateTime' in date ? clock(locale, date) : undefined
 }

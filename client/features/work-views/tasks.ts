@@ -5,7 +5,7 @@ import type { TaskCategory } from '@zarvo/contracts/daemon/content/task-settings
 import type { TaskQuery, TaskSort } from '@zarvo/contracts/daemon/content/task-query'
 import type { WorkViewTaskSort } from '@zarvo/contracts/daemon/content/work-views'
 import { DAY } from '@zarvo/basics/time'
-import { formatDate } from '@zarvo/ui/format'
+import { formatDay } from '@zarvo/ui/format'
 import type { LocaleInput } from '@zarvo/ui/messages'
 
 export const CATEGORY_ICONS: Record<TaskCategory, string> = {
@@ -23,14 +23,7 @@ export function taskDue(
 ): string | undefined {
   const due = deadline ?? start
   if (!due) return undefined
-  const day = ('date' in due ? due.date : due.dateTime).slice(0, 10)
-  const isThisYear = Number(day.slice(0, 4)) === new Date().getFullYear()
-  return formatDate(locale, new Date(`${day}T00:00:00Z`), {
-    month: 'short',
-    day: 'numeric',
-    ...(!isThisYear && { year: 'numeric' }),
-    timeZone: 'UTC',
-  })
+  return formatDay(locale, 'date' in due ? due.date : due.dateTime.slice(0, 10))
 }
 
 /** The place in its series of a task that nobody has saved yet. */
