@@ -10,7 +10,7 @@ import type { Bytes } from './encoding.ts'
 import { SyncCoreError } from './error.ts'
 import { transcriptFields } from './fields.ts'
 
-export const COUNTER_BYTES = 8
+const COUNTER_BYTES = 8
 const TAG_BYTES = 16
 /** The longest message; its frame leaves room for the channel's id in what the relay carries. */
 export const MAX_MESSAGE = 262_080
@@ -47,7 +47,7 @@ export function counterBytes(counter: number): Bytes {
   return bytes
 }
 
-export function readCounter(frame: Uint8Array): number {
+function readCounter(frame: Uint8Array): number {
   const view = new DataView(frame.buffer, frame.byteOffset, frame.byteLength)
   const counter = view.getBigUint64(0)
   if (counter > BigInt(Number.MAX_SAFE_INTEGER)) {
@@ -57,7 +57,7 @@ export function readCounter(frame: Uint8Array): number {
 }
 
 /** Names the sender too, so that a frame sent back to where it came from never opens. */
-export function frameNonce(sender: ChannelSide, counter: number): Bytes {
+function frameNonce(sender: ChannelSide, counter: number): Bytes {
   const nonce = new Uint8Array(12)
   nonce[0] = sender === 'client' ? 1 : 2
   nonce.set(counterBytes(counter), 4)

@@ -7,7 +7,7 @@
 import { concatBytes } from '@noble/hashes/utils.js'
 import { type Bytes, utf8 } from './encoding.ts'
 
-export const PAIRING_LABEL = 'zarvo-channel-v1'
+const PAIRING_LABEL = 'zarvo-channel-v1'
 
 export type Tag =
   | 'hello'

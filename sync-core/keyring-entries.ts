@@ -48,7 +48,7 @@ const form: RecordForm<KeyringEntry> = {
   canonical: canonicalEntry,
 }
 
-export function checkEntry(value: unknown): KeyringEntry {
+function checkEntry(value: unknown): KeyringEntry {
   const { v, kind, accountId, key, role, label, deviceId, environmentId, by, at } = fieldsOf(value)
   if (
     v !== 1 ||

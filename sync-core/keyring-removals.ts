@@ -16,7 +16,7 @@ import {
   signRecord,
 } from './signed-record.ts'
 
-export const MAX_REMOVAL_KEYS = 1000
+const MAX_REMOVAL_KEYS = 1000
 
 /** A key that stays, and the record by which it is trusted. */
 export interface KeptKey {
@@ -71,7 +71,7 @@ export function checkRemoval(value: unknown): KeyringRemoval {
   return { v, kind, accountId, removed, keep: kept, by, at }
 }
 
-export function canonicalRemoval(content: KeyringRemoval): string {
+function canonicalRemoval(content: KeyringRemoval): string {
   const { accountId, removed, by, at } = content
   const keep = content.keep.map(({ fingerprint, record }) => ({ fingerprint, record }))
   return JSON.stringify({ v: 1, kind: 'removal', accountId, removed, keep, by, at })

@@ -166,7 +166,7 @@ function $align(table: TableNode, columns: CellRange['columns'], format: Element
 }
 
 /** The caret goes on after the table, before it, or into a paragraph that takes its place. */
-export function removeTable(table: TableNode): void {
+function removeTable(table: TableNode): void {
   const next = table.getNextSibling()
   const previous = table.getPreviousSibling()
   table.remove()

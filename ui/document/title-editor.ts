@@ -124,7 +124,7 @@ export function createTitleEditor(options: TitleEditorOptions): TitleEditor {
   }
 }
 
-export function loadTitle({ title, titleMentions }: TitleValue): void {
+function loadTitle({ title, titleMentions }: TitleValue): void {
   const line = $createParagraphNode()
   let end = 0
   for (const { start, label, href, kind } of placeTitleMentions(title, titleMentions)) {
@@ -137,7 +137,7 @@ export function loadTitle({ title, titleMentions }: TitleValue): void {
 }
 
 /** Mentions of what a title cannot name, such as files, stay as their words. */
-export function readTitle(): TitleValue {
+function readTitle(): TitleValue {
   let title = ''
   const titleMentions: TitleMention[] = []
   for (const node of $getRoot().getAllTextNodes()) {

@@ -7,7 +7,7 @@ import type { EditorMenuEntry } from '@zarvo/ui/menu'
 import { type Component, type ComputedRef, inject, type InjectionKey } from 'vue'
 
 /** What the entry of a new view is called in the menus that make things. */
-export const NEW_VIEW_PREFIX = 'view:'
+const NEW_VIEW_PREFIX = 'view:'
 
 export interface SavedViews {
   /** Draws a view, given the `navigation` and the `view`. */

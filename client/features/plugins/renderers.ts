@@ -43,7 +43,7 @@ export function availablePluginCards(plugins: Installed): Of<PluginCardRenderer>
   return contributed(plugins, ({ cards }) => cards)
 }
 
-export function matchingPluginCard(
+function matchingPluginCard(
   cards: readonly Of<PluginCardRenderer>[],
   fileName: string,
   source: string,

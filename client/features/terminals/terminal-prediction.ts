@@ -20,7 +20,7 @@ export interface TypingPrediction {
   dispose(): void
 }
 
-export function predictionScreen(
+function predictionScreen(
   { buffer, cols }: Pick<Terminal, 'buffer' | 'cols'>,
   cursorHidden: () => boolean,
 ): PredictionScreen {

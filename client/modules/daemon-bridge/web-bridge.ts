@@ -10,7 +10,7 @@ import { isProofNeeded, provesItself, requestLost } from './bridge-proof.ts'
 const TOKEN_SELECTOR = 'meta[name="zarvo-bridge-token"]'
 
 /** Names this page to the web bridge for as long as it lives. */
-export const agentClientId = crypto.randomUUID()
+const agentClientId = crypto.randomUUID()
 
 /** How long a request that answers at once may take before the page gives up on it. */
 export const ANSWER_TIMEOUT = 65_000

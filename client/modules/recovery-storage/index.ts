@@ -44,7 +44,7 @@ export type RecoveryUpgrade =
   | { kind: 'unsupported' }
   | { kind: 'steps'; steps: readonly Migration[] }
 
-export function recoveryVersion({ baseline, migrations }: RecoveryFormat): number {
+function recoveryVersion({ baseline, migrations }: RecoveryFormat): number {
   return migrations.at(-1)?.version ?? baseline
 }
 

@@ -8,16 +8,16 @@ import type { Texts } from './texts.ts'
 const template = (list: string, fields: readonly string[]) =>
   `jsonpath={range ${list}}${fields.map((field) => `{${field}}`).join('{"\\t"}')}{"\\n"}{end}`
 
-export const contextsJsonPath = template('.contexts[*]', ['.name', '.context.namespace'])
+const contextsJsonPath = template('.contexts[*]', ['.name', '.context.namespace'])
 
-export const customResourcesJsonPath = template('.items[*]', [
+const customResourcesJsonPath = template('.items[*]', [
   '.spec.names.plural',
   '.spec.group',
   '.spec.names.kind',
   '.spec.scope',
 ])
 
-export const resourcesJsonPath = template('.items[*]', [
+const resourcesJsonPath = template('.items[*]', [
   '.metadata.name',
   '.metadata.namespace',
   '.status.phase',
@@ -116,7 +116,7 @@ export function resourceSummary(line: string, type: string, texts: Texts): Resou
   return { ...row, health: resourceHealth(row, texts) }
 }
 
-export function resourceHealth(
+function resourceHealth(
   { type, status, ready }: Pick<ResourceRow, 'type' | 'status' | 'ready'>,
   { health }: Texts,
 ): Health {

@@ -30,7 +30,7 @@ function nested(items: readonly Nested[]): (item: Nested) => string {
   }
 }
 
-export function agentTasks(
+function agentTasks(
   items: readonly Pick<TaskItem, 'id' | 'title' | 'parentId'>[],
   group: string,
   icon?: IconPath,
@@ -58,7 +58,7 @@ export function agentEvents(
   return [...entries.values()]
 }
 
-export function agentRecords(
+function agentRecords(
   records: readonly Pick<RecordResource, 'id' | 'kind' | 'title' | 'parentId'>[],
   { title: group, icon }: Pick<ContentType, 'title' | 'icon'>,
 ): MentionEntry[] {
