@@ -2,6 +2,7 @@
  * The files of the open folder: how they are read, what is typed into them and not saved yet, and what
  * changes them. A draft ends only when the disk holds its text, or when the person discards it.
  */
+import { Queue } from '@zarvo/basics/queue'
 import {
   joinEntry,
   parentEntry,
@@ -267,13 +268,9 @@ export function useFolderFiles(
     await refreshFile(path, true)
   }
 
-  let lastMutation: Promise<unknown> = Promise.resolve()
-  /** One after another, in the order in which they were asked for. */
-  function mutate(mutation: ProjectFileMutation): Promise<ProjectEntry> {
-    const own = lastMutation.then(() => applyMutation(mutation))
-    lastMutation = own.catch(() => undefined)
-    return own
-  }
+  const mutations = new Queue()
+  const mutate = (mutation: ProjectFileMutation): Promise<ProjectEntry> =>
+    mutations.run(() => applyMutation(mutation))
 
   async function applyMutation(mutation: ProjectFileMutation): Promise<ProjectEntry> {
     const hasDraft = (entry: string) => [...drafts.keys()].some((path) => withinEntry(path, entry))
@@ -361,7 +358,7 @@ export function useFolderFiles(
   const saveAll = () => Promise.all([...drafts.keys()].map(saveFile))
   /** Saves all that is typed. Whether the folder can be left: the person may want to keep the rest. */
   async function leave(): Promise<boolean> {
-    await lastMutation
+    await mutations.idle()
     await Promise.all(saving.values())
     await saveAll()
     // What was typed during the first round.
