@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { listen } from '@zarvo/basics/node/port'
@@ -45,6 +45,19 @@ test('an embedded cloud stays at its address, with everybody in it, until the po
   expect(await send(third.origin, '/auth/sign-in')).toBe(200)
   await third.close()
   other.close()
+})
+
+test('missing accounts are never replaced by none', async () => {
+  const dataFolder = join(folder, 'cloud')
+  const start = () => startCloud({ dataFolder, storesFolder: folder, embedded: true })
+  await (await start()).close()
+  const tables = join(dataFolder, 'cloud.sqlite')
+  renameSync(tables, `${tables}.away`)
+  await expect(start()).rejects.toThrow('A file of Zarvo is missing.')
+  writeFileSync(tables, '')
+  await expect(start()).rejects.toThrow('A file of Zarvo is missing.')
+  renameSync(`${tables}.away`, tables)
+  await (await start()).close()
 })
 
 test('only the service beside an embedded cloud can add a person, and nobody locks that out', async () => {

@@ -1,6 +1,6 @@
 /** Puts a cloud together and lets it take requests. */
 
-import { mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
 import { consoleLog, type Log } from '@zarvo/basics/log'
@@ -72,7 +72,10 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   const { dataFolder, storesFolder, embedded = false, settings = {}, log = consoleLog } = options
   const { clock: now = () => new Date(), fetch = globalThis.fetch } = options
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
-  const database = openTables(join(dataFolder, 'cloud.sqlite'))
+  // The port is kept once there are tables. New ones would turn everybody away whose account was in
+  // those that are missing, and hide what they wrote.
+  const mustExist = existsSync(portFileIn(dataFolder))
+  const database = openTables(join(dataFolder, 'cloud.sqlite'), { mustExist })
   if (embedded) endLinks(database)
   // A device on a slow line may need long for a large file.
   const server = createServer({ requestTimeout: HOUR })
@@ -157,11 +160,13 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   }
 }
 
+const portFileIn = (dataFolder: string) => join(dataFolder, 'port')
+
 /** On this computer alone, unless people are told an address that leads here from elsewhere. */
 function startListening(server: Server, { dataFolder, port, settings }: CloudOptions) {
   const host = settings?.address === undefined ? LOOPBACK : undefined
   return port === undefined
-    ? listenOnKeptPort(server, join(dataFolder, 'port'), host)
+    ? listenOnKeptPort(server, portFileIn(dataFolder), host)
     : listen(server, port, host)
 }
 

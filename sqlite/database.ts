@@ -222,7 +222,8 @@ function openToWrite(
   { mustExist = false }: OpenOptions,
 ): Database {
   const inMemory = path === IN_MEMORY
-  if (mustExist && !existsSync(path)) throw new MissingFileError()
+  // Merely opening an empty file would throw away the journal beside it.
+  if (mustExist && !statSync(path, { throwIfNoEntry: false })?.size) throw new MissingFileError()
   // SQLite gives its side files the rights of the main one, so only the person can read them too.
   if (!inMemory) makePrivateFile(path)
   const connection = new DatabaseSync(path, { timeout: BUSY_TIMEOUT })
@@ -230,7 +231,7 @@ function openToWrite(
   try {
     const { format } = database
     if (format > migrations.length) throw new NewerFormatError()
-    // An empty file is what is left when the real one could not be written.
+    // One without tables is what is left when the real one could not be written.
     if (mustExist && format === 0) throw new MissingFileError()
     if (!inMemory) useWriteAheadLog(database)
     database.exec('PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')

@@ -3,7 +3,12 @@
  * that the contracts declare, with their names for tables and columns.
  */
 
-import { openDatabase, type Database, type Migration } from '@zarvo/sqlite/database'
+import {
+  openDatabase,
+  type Database,
+  type Migration,
+  type OpenOptions,
+} from '@zarvo/sqlite/database'
 
 const FORMAT: Migration[] = [
   `
@@ -126,6 +131,6 @@ const FORMAT: Migration[] = [
   `,
 ]
 
-export function openTables(path: string): Database {
-  return openDatabase(path, FORMAT)
+export function openTables(path: string, options?: OpenOptions): Database {
+  return openDatabase(path, FORMAT, options)
 }
