@@ -18,6 +18,20 @@ export function manifestOf(change: object = {}, contributes: object = {}) {
   }
 }
 
+/** A type of records that have nothing but a title. */
+export const recordType = (type: string, title: string) => ({
+  type,
+  title,
+  icon: ICON,
+  titleField: 'title',
+  schema: {
+    type: 'object',
+    required: ['title'],
+    additionalProperties: false,
+    properties: { title: { type: 'string', minLength: 1, maxLength: 100 } },
+  },
+})
+
 export const MIDNIGHT = {
   id: 'midnight',
   title: 'Midnight',

@@ -6,7 +6,7 @@ import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
-import { ICON, manifestOf } from '@zarvo/plugin-sdk/testing'
+import { ICON, manifestOf, recordType } from '@zarvo/plugin-sdk/testing'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type App, startApp } from './app.ts'
@@ -45,19 +45,6 @@ const VIEW = `<output></output><script>
   })
   zarvo.onMessage((message) => message.heard ? heard.push(message.heard) : waiting.get(message.id)(message))
 </script>`
-
-const ISSUE = {
-  type: 'issue',
-  title: 'Issue',
-  icon: ICON,
-  titleField: 'title',
-  schema: {
-    type: 'object',
-    required: ['title'],
-    additionalProperties: false,
-    properties: { title: { type: 'string', minLength: 1, maxLength: 100 } },
-  },
-}
 
 const CARD = {
   id: 'plain',
@@ -113,7 +100,10 @@ beforeAll(async () => {
   await makeDesk(page, 'Garden')
   const executables = { executables: ['gardener'] }
   for (const bundle of [
-    lab('acme.first', EVERYTHING, executables, { resources: [ISSUE], cards: [CARD] }),
+    lab('acme.first', EVERYTHING, executables, {
+      resources: [recordType('issue', 'Issue')],
+      cards: [CARD],
+    }),
     lab('acme.second', ['tasks']),
     lab('zarvo.search', ['search', 'usage', 'usage:record']),
   ]) {

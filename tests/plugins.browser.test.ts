@@ -1,5 +1,5 @@
 /** A plugin in the running application: its frame, the shell's policies and the service's storage. */
-import { ICON, manifestOf, MIDNIGHT } from '@zarvo/plugin-sdk/testing'
+import { manifestOf, MIDNIGHT, recordType } from '@zarvo/plugin-sdk/testing'
 import { expect, test, vi } from 'vitest'
 import { startApp } from './app.ts'
 import { mainWindow } from './interface.ts'
@@ -69,24 +69,12 @@ test('a stranger’s plugin works as soon as it is installed, and leaves only wh
     await page.keyboard.press('Control+,')
     await settings.getByRole('button', { name: 'Community plugins' }).click()
   }
-  const plant = {
-    type: 'plant',
-    title: 'Plant',
-    icon: ICON,
-    titleField: 'title',
-    schema: {
-      type: 'object',
-      required: ['title'],
-      additionalProperties: false,
-      properties: { title: { type: 'string', minLength: 1, maxLength: 100 } },
-    },
-  }
   const install = (command: object) => {
     const contributes = {
       commands: [{ id: 'plant', title: 'Plant a bean', ...command }],
       views: [{ id: 'beds', title: 'Beds', html: 'beds.html' }],
       themes: [MIDNIGHT],
-      resources: [plant],
+      resources: [recordType('plant', 'Plant')],
     }
     const manifest = manifestOf({ permissions: ['storage', 'works:read'] }, contributes)
     const files = { 'main.js': GARDEN, 'beds.html': BEDS }
