@@ -1,5 +1,5 @@
 /** Reads one of today's lists from every store that the window holds. */
-import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { ContentNavigation } from '../content/index.ts'
 
 /** Rows that show of a list. */
@@ -30,19 +30,11 @@ export function useToday<Item, Row>(options: TodayOptions<Item, Row>) {
   /** Only the newest reading counts. */
   let reading = 0
 
-  const storeIds = computed(() => [
-    ...new Set([
-      ...(navigation.home ? [navigation.home.storeId] : []),
-      ...navigation.homes.map(({ storeId }) => storeId),
-      ...navigation.activeWorks.map(({ homeStoreId }) => homeStoreId),
-    ]),
-  ])
-
   async function load(): Promise<void> {
     const current = ++reading
-    const stores = storeIds.value.filter((storeId) => navigation.isKnownStore(storeId))
-    if (stores.length === 0) return
-    const answers = await Promise.allSettled(stores.map(query))
+    const { storeIds } = navigation
+    if (storeIds.size === 0) return
+    const answers = await Promise.allSettled([...storeIds].map(query))
     if (current !== reading) return
     const items = answers.flatMap((answer) =>
       answer.status === 'fulfilled' ? answer.value.items : [],
@@ -52,7 +44,7 @@ export function useToday<Item, Row>(options: TodayOptions<Item, Row>) {
     read.value = { rows: rows.slice(0, SHOWN), total: rows.length, loaded: true, failed }
   }
 
-  watch([() => storeIds.value.join(), today], () => void load(), { immediate: true })
+  watch([() => [...navigation.storeIds].join(), today], () => void load(), { immediate: true })
   onScopeDispose(options.onChange(() => void load()))
   onScopeDispose(() => reading++)
   return read

@@ -51,6 +51,7 @@ type StoreView = Pick<
   ContentStore,
   | 'home'
   | 'homes'
+  | 'storeIds'
   | 'shared'
   | 'works'
   | 'bases'

@@ -15,9 +15,8 @@ export function useReopening(navigation: ContentNavigation, id: () => string | u
   let running: string | undefined
 
   async function read(resourceId: string): Promise<ContentResource | undefined> {
-    const homes = [navigation.home, ...navigation.homes].flatMap((home) => home?.storeId ?? [])
     const known = navigation.storeOf(resourceId)
-    for (const storeId of known === undefined ? homes : [known]) {
+    for (const storeId of known === undefined ? navigation.storeIds : [known]) {
       const reference = { storeId, resourceId }
       const item = await navigation.bridge
         .request({ method: 'read', reference })

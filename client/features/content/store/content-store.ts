@@ -41,6 +41,7 @@ export const useContentStore = defineStore('content', () => {
 
   const home = shallowRef<ContentHome>()
   const homes = shallowRef<readonly ContentHome[]>([])
+  /** The window's own store first. */
   const storeIds = computed(
     () => new Set([home.value, ...homes.value].flatMap((held) => held?.storeId ?? [])),
   )
