@@ -56,10 +56,13 @@ export async function moveToDesk(
   const here = (resourceId: string) => readItem(navigation, homeId, resourceId)
   const there = (resourceId: string) => readItem(navigation, storeId, resourceId)
 
-  /** What somebody still writes would be missing in the copy. */
+  /** What is not saved yet would be missing in the copy. */
   async function isBeingWritten(): Promise<boolean> {
+    const isSaved = await navigation.saveDocuments([note])
     const isOpen =
-      navigation.drafts.has(note.id) || (await navigation.keptDocumentUpdates(note.id)).length > 0
+      !isSaved ||
+      navigation.drafts.has(note.id) ||
+      (await navigation.keptDocumentUpdates(note.id)).length > 0
     if (isOpen) navigation.error = messages.navigation.draftsBeforeMoving(false)
     return isOpen
   }
