@@ -4,6 +4,7 @@ import { save } from '@zarvo/content-engine/testing'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
 import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deskRow, mainWindow, openInterface, person, syncStatus } from '../../../tests/interface.ts'
 
@@ -67,6 +68,14 @@ async function openView() {
   return { ...opened, view, desk }
 }
 
+/** What the plugin shows in the tab in front. */
+const pluginTab = (page: Page) =>
+  page
+    .locator('[role="tabpanel"]:not([data-hidden]) .plugin-view > iframe')
+    .contentFrame()
+    .locator('iframe')
+    .contentFrame()
+
 test('a view lists a Desk’s own tasks, which are renamed, deleted and opened in their plugin', async () => {
   const { page, view } = await openView()
   const rows = () => view.getByRole('treeitem').allInnerTexts()
@@ -87,8 +96,16 @@ test('a view lists a Desk’s own tasks, which are renamed, deleted and opened i
 
   await view.getByRole('treeitem', { name: /^Dig the beds/ }).click()
   await page.getByRole('tab', { name: 'Dig the beds', selected: true }).waitFor()
-  const shown = page.locator('[role="tabpanel"]:not([data-hidden]) .plugin-view > iframe')
-  await shown.contentFrame().locator('iframe').contentFrame().getByText('workId,taskId').waitFor()
+  await pluginTab(page).getByText('workId,taskId').waitFor()
+})
+
+test('what a plugin makes is offered by the + of each Desk', async () => {
+  const { page } = await openView()
+  await deskRow(page, 'Garden').hover()
+  await page.getByRole('button', { name: 'New in Garden' }).first().click()
+  await page.getByRole('menuitem', { name: 'New chore' }).click()
+  await page.getByRole('tab', { name: 'New chore', selected: true }).waitFor()
+  await pluginTab(page).getByText('workId', { exact: true }).waitFor()
 })
 
 test('a board moves a task to another state, unless that may not be', async () => {
