@@ -49,6 +49,8 @@ test.each([
 
     const again: StoreInFile = begin()
     for (const { operation, at } of saved) again.store.apply(operation, { viewer, at })
+    // Each run of a feed marks its entries by chance.
+    for (const { file } of [walked, again]) file.database.run(`UPDATE operations SET mark = ''`)
     expect(tablesOf(again.file.database, WRITTEN)).toEqual(tablesOf(walked.file.database, WRITTEN))
   },
   60_000,
