@@ -1,5 +1,6 @@
 /** The rows behind every search: an item's title and whatever text it holds. */
 
+import type { ContentResource } from '@zarvo/content-domain/resources'
 import { decodeContentText } from '@zarvo/contracts/daemon/code-intelligence'
 import type { StoreFile } from '../store/file.ts'
 import { findItem, findItems } from '../store/items.ts'
@@ -14,19 +15,23 @@ const LARGEST_TEXT = 1024 * 1024
 export const searchRows: Derivation = {
   write(file, item, position) {
     indexText(file.database, position, item.title, searchableText(item, lookupsIn(file)))
-    if (item.kind === 'ruzavure') rewriteRecords(file, item.workId, item.id)
+    if (item.kind === 'ruzavure') rewriteRecords(file, item)
   },
   erase: ({ database }, position) => forgetText(database, position),
   clear: ({ database }) => forgetTexts(database),
 }
 
-/** Records are found by the names of their options, which their Ruzavure holds. */
-function rewriteRecords(file: StoreFile, baseId: string, ruzavureId: string): void {
+/** Which values of a record read as text, and the names of its options, only its Ruzavure knows. */
+export function rewriteRecords(
+  file: StoreFile,
+  ruzavure: Pick<ContentResource, 'id' | 'workId'>,
+): void {
   const { database, storeId } = file
   const lookups = lookupsIn(file)
-  const records = [...findItems(database, storeId, `WHERE workId = ? AND kind = 'page'`, baseId)]
+  const inBase = `WHERE workId = ? AND kind = 'page'`
+  const records = [...findItems(database, storeId, inBase, ruzavure.workId)]
   for (const { item, position } of records) {
-    const carries = item.kind === 'page' && item.ruzavures?.includes(ruzavureId)
+    const carries = item.kind === 'page' && item.ruzavures?.includes(ruzavure.id)
     if (carries) indexText(database, position, item.title, searchableText(item, lookups))
   }
 }

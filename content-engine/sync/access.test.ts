@@ -711,25 +711,34 @@ test('whoever may not read an item gets nothing of it, and others may not speak 
   expect(send(place, 'manager', remove)).toBe('saved')
 })
 
-test('a copy holds what its person may read by then, and keeps what they wrote there before', () => {
-  const { store, as, make, desk, page, placed } = garden()
-  const guest = { accountId: gil }
-  const { identity } = store
-  const copy = createReplica(':memory:', { ...identity, role: 'replica' }, servicesInMemory())
+/** A copy of the store on a device of somebody, and one round of it with the store. */
+function copyFor({ store }: Garden, viewer: { accountId: string }) {
+  const identity = { ...store.identity, role: 'replica' } as const
+  const copy = createReplica(':memory:', identity, servicesInMemory())
   const { replica } = copy
   const follow = () => {
     const commits = replica.seen ? replica.unsent(100, 1e6) : []
-    const results = store.origin.append(commits, guest)
+    const results = store.origin.append(commits, viewer)
     replica.answered(results.map((result, place) => ({ commit: commits[place]!, result })))
     let isRead = false
     while (!isRead || replica.next.policyId !== undefined) {
       const request = replica.next
-      const told = store.origin.log(request, guest)
-      replica.takeIn(request, told, store.origin.documents(replica.vectors(told), guest))
+      const told = store.origin.log(request, viewer)
+      replica.takeIn(request, told, store.origin.documents(replica.vectors(told), viewer))
       isRead ||= told.isLast && request.policyId === undefined
     }
     replica.settle()
   }
+  return { copy, follow }
+}
+
+test('a copy holds what its person may read by then, and keeps what they wrote there before', () => {
+  const place = garden()
+  const { store, as, make, desk, page, placed } = place
+  const guest = { accountId: gil }
+  const { identity } = store
+  const { copy, follow } = copyFor(place, guest)
+  const { replica } = copy
   const textOf = (resourceId: string) => {
     const reference = { storeId: identity.storeId, resourceId }
     const { status } = copy.request({ method: 'resolve', reference }, guest)
@@ -772,6 +781,49 @@ test('a copy holds what its person may read by then, and keeps what they wrote t
   open('viewer')
   follow()
   expect(textOf(page)).toContain('Words')
+})
+
+test('what is shared without its Desk is found and listed on a copy as on its origin', () => {
+  const place = garden()
+  const { store, make, desk, base, ruzavure, as } = place
+  const guest = { accountId: gil }
+  const { copy, follow } = copyFor(place, guest)
+  const share = (shared: string) => {
+    const grants = { [`account:${ana}`]: 'manager', [`account:${gil}`]: 'editor' } as const
+    make({ type: 'restrict', id: shared, policyId: id(), grants })
+  }
+  const field = { id: 'city', name: 'City', type: 'text' } as const
+  const described = { ...defaultRuzavure('Person'), fields: [field] }
+  make({ type: 'set-ruzavure', id: ruzavure, ruzavure: described })
+  const [record, task] = [place.record(), place.task()]
+  make({ type: 'set-page-fields', id: record, fields: { city: 'Lisbon' } })
+  const settings = defaultTaskSettings(taskDefaultsId(general.id))
+  make({ type: 'set-task-settings', id: id(), workId: desk, settings })
+  for (const shared of [record, task]) share(shared)
+  follow()
+
+  const answers = ({ search, request }: Pick<typeof store, 'search' | 'request'>) => {
+    const window = { from: '2027-01-04T00:00:00.000Z', to: '2027-01-05T00:00:00.000Z' }
+    const { storeId } = store.identity
+    const query = { storeId, workIds: 'all' as const, window }
+    const { resources } = request({ method: 'list', storeId, parentId: null }, guest)
+    return {
+      listed: resources.map((item) => item.id),
+      found: search({ text: 'lisbon', kinds: ['page'], limit: 5 }, guest).map((hit) => hit.id),
+      tasks: request({ method: 'tasks', query }, guest).items.map((item) => item.id),
+    }
+  }
+  expect(answers(store)).toEqual({
+    found: [record],
+    tasks: [task],
+    listed: [ruzavure, record],
+  })
+  expect(answers(copy)).toEqual(answers(store))
+
+  save(store, [{ type: 'archive-work', id: base }], as(ana))
+  follow()
+  expect(answers(store)).toMatchObject({ found: [], tasks: [task] })
+  expect(answers(copy)).toEqual(answers(store))
 })
 
 test('whole items join the store of their owner alone, and erasing for good takes an editor', () => {

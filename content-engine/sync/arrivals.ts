@@ -7,6 +7,7 @@ import { canonical } from '@zarvo/basics/json'
 import { derivedId } from '@zarvo/content-domain/derived-id'
 import type { SyncItem } from '@zarvo/contracts/cloud/sync'
 import { clearDerived, eraseDerived } from '../derive/index.ts'
+import { rewriteRecords } from '../derive/search.ts'
 import { eraseSharedDocument } from '../documents/index.ts'
 import { endOfFeed, enterFeed } from '../store/feed.ts'
 import type { StoreFile } from '../store/file.ts'
@@ -91,6 +92,7 @@ export class Arrivals {
       const revision = found?.node.revision ?? 0
       const solid = found?.state.solid ?? 0
       if (!present) this.#entomb(id, found!, savedAt)
+      if (!present && found?.node.kind === 'ruzavure') rewriteRecords(this.file, found.node)
       if (present && item ? isSame(present, item) : !present && !item) {
         this.#count(id, revision, solid)
         continue

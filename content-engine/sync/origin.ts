@@ -24,7 +24,6 @@ import { Access } from '../access.ts'
 import { commit } from '../apply/commit.ts'
 import { canBeShared, missingFrom, RICH_KINDS, sharedDocument } from '../documents/index.ts'
 import { mayRead, type Reading } from '../queries/reading.ts'
-import { isCarried } from '../queries/shared.ts'
 import { eraseFromTrash } from '../queries/trash.ts'
 import { boundary, checked, conflict, invalid } from '../refusal.ts'
 import { endOfFeed, epochOf, markAt } from '../store/feed.ts'
@@ -33,6 +32,7 @@ import { findItem, findNodes, type FoundItem, readBody } from '../store/items.ts
 import { versionBytes } from '../store/versions.ts'
 import type { Origin, StoreIdentity, Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
+import { carriedIn } from './carried.ts'
 import { appendJoin, digestOfJoin } from './joining.ts'
 import { refusalOf } from './refusal-of.ts'
 import { syncItemOf, textField } from './rows.ts'
@@ -191,15 +191,6 @@ function pageOf(file: StoreFile, request: SyncLogRequest, viewer: Viewer): SyncP
     ...(me && { me }),
     ...(isFirst && workspaceOf(access.identity)),
   }
-}
-
-/** What the fields of readable records mean, where the rest of their base is not readable. */
-function carriedIn(reading: Reading): SyncItem[] {
-  const { file, access } = reading
-  const ruzavures = `WHERE kind = 'ruzavure' AND deletedAt IS NULL AND erased = 0`
-  return findNodes(file.database, file.storeId, ruzavures)
-    .filter(({ node }) => !access.allows(node, 'viewer') && isCarried(reading, node))
-    .map((found) => syncItemOf(found, readBody(file.database, found.state.position)))
 }
 
 function rowsAfter({ database, storeId }: StoreFile, { after, policyId }: SyncLogRequest): Row[] {

@@ -35,10 +35,10 @@ export class PageTaking {
     for (const version of page.versions) this.#keepVersion(version)
     for (const [id, text] of this.#texts) if (kinds.get(id) === 'file') this.#keepTyped(id, text)
     for (const item of page.items) {
-      if (this.#confirm(item.id, item)) continue
+      if (confirm(this.file, item.id, item)) continue
       this.arrivals.write(withText(this.file, item, this.#texts.get(item.id)))
     }
-    for (const id of page.gone) if (!this.#confirm(id, undefined)) this.arrivals.remove(id)
+    for (const id of page.gone) if (!confirm(this.file, id, undefined)) this.arrivals.remove(id)
     for (const [id, text] of this.#texts) this.#keepText(id, text)
   }
 
@@ -46,12 +46,6 @@ export class PageTaking {
   takeDocuments(documents: SyncDocuments): void {
     for (const [id, change] of Object.entries(documents)) this.#merge(id, change)
     for (const [id, text] of this.#texts) this.#keepText(id, text)
-  }
-
-  /** An item that changed here too is only put in its place once all has been read. */
-  #confirm(id: string, item: SyncItem | undefined): boolean {
-    const sql = 'UPDATE confirmed SET item = ?, isUntold = 0 WHERE id = ?'
-    return this.file.database.run(sql, item ? JSON.stringify(item) : null, id) > 0
   }
 
   #merge(id: string, change: string, told?: ContentKind): void {
@@ -118,6 +112,12 @@ export class PageTaking {
   }
 }
 
+/** An item that changed here too is only put in its place once all has been read. */
+function confirm({ database }: StoreFile, id: string, item: SyncItem | undefined): boolean {
+  const sql = 'UPDATE confirmed SET item = ?, isUntold = 0 WHERE id = ?'
+  return database.run(sql, item ? JSON.stringify(item) : null, id) > 0
+}
+
 /** Whether a document says what the origin never took, and has to be read whole. */
 export function isOutdated({ database }: StoreFile, id: string): boolean {
   const sql = 'SELECT 1 FROM documents WHERE itemId = ? AND changed = -1'
@@ -152,7 +152,7 @@ export function dropUntold(file: StoreFile, arrivals: Arrivals): void {
   for (const { node } of untold) arrivals.remove(node.id)
 }
 
-/** What lies under policies that the person may no longer read, but for what records carry. */
+/** What lies under policies that the person may no longer read, but for what other items carry. */
 export function dropUnreadable(
   file: StoreFile,
   arrivals: Arrivals,
@@ -176,5 +176,9 @@ export function dropUnreadable(
   )
   const kept = new Set(carried.map(({ id }) => id))
   for (const { node } of hidden) if (!kept.has(node.id)) arrivals.remove(node.id)
-  for (const item of carried) arrivals.write(item)
+  for (const item of carried) {
+    // Of a Desk that was readable before, the text has to go.
+    eraseSharedDocument(file, item.id)
+    if (!confirm(file, item.id, item)) arrivals.write(item)
+  }
 }

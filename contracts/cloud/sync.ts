@@ -197,7 +197,7 @@ export interface SyncPage {
   documents: string[]
   next: SyncPlace
   isLast: boolean
-  /** With the last page: Ruzavures that only show because a readable record carries them. */
+  /** With the last page: what readable items need of a Desk or base that is not readable. */
   carried?: SyncItem[]
   /** The feed's last entry when the page was read. */
   seen: SyncSeen

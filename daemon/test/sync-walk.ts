@@ -263,7 +263,7 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
       }
       checkDerived(device)
       const told = readableBy(device.viewer)
-      const expected = contentOf(cloud, (id) => told.has(id))
+      const expected = contentOf(cloud, told)
       const difference = differenceOf(expected, contentOf(device))
       if (difference) throw new Error(`Seed ${seed}: ${difference}`)
     }
@@ -293,12 +293,13 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
     }
   }
 
-  /** What the cloud tells whoever reads all of it. */
-  function readableBy(viewer: Viewer): Set<string> {
-    const told = new Set<string>()
+  /** What the cloud tells whoever reads all of it; with what it tells of items that are not readable. */
+  function readableBy(viewer: Viewer): Map<string, SyncItem | undefined> {
+    const told = new Map<string, SyncItem | undefined>()
     for (let after = { changed: 0, position: 0 }; ;) {
       const page = cloud.store.origin.log({ storeId, after, since: 0 }, viewer)
-      for (const { id } of [...page.items, ...(page.carried ?? [])]) told.add(id)
+      for (const { id } of page.items) told.set(id, undefined)
+      for (const item of page.carried ?? []) told.set(item.id, item)
       if (page.isLast) return told
       after = page.next
     }
@@ -306,15 +307,15 @@ export async function walkSync(seed: number, walk: Walk): Promise<WalkResult> {
 
   function contentOf(
     { database, services }: Place,
-    includes = (_id: string) => true,
+    told?: ReadonlyMap<string, SyncItem | undefined>,
   ): Map<string, string> {
     const file = { database, services, storeId }
     const ids = database.all<{ id: string }>('SELECT id FROM items WHERE erased = 0')
     return new Map(
       ids
-        .filter(({ id }) => includes(id))
+        .filter(({ id }) => !told || told.has(id))
         .map(({ id }) => {
-          const item = itemHere(file, id) as SyncItem
+          const item = told?.get(id) ?? (itemHere(file, id) as SyncItem)
           const versions = database.all(
             'SELECT id, number, digest FROM versions WHERE itemId = ? ORDER BY number',
             id,
