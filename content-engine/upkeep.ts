@@ -110,13 +110,32 @@ function eraseUnusedPolicy(
 }
 
 /** The deleted items that people were promised to get back for a while, and no longer are. */
-export function expiredItems({ database, storeId, services }: StoreFile): ItemNode[] {
+export function expiredItems(file: StoreFile): ItemNode[] {
+  const { database, storeId, services } = file
   // Their time is up when the origin says so.
   if (identityOf(database).role === 'replica') return []
   const now = services.clock()
+  const isOver = (deletedAt?: string) => (contentPurgeAt({ deletedAt }) ?? now) < now
   return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
+    .filter(
+      ({ node, state }) => isOver(node.deletedAt) && isOver(savedBefore(file, state.deletion)),
+    )
     .map(({ node }) => node)
-    .filter((node) => (contentPurgeAt(node) ?? now) < now)
+}
+
+/**
+ * The latest time at which something had been saved before an operation. It was no earlier then, even if
+ * the clock of the computer said so.
+ */
+function savedBefore({ database, services }: StoreFile, operationId: string | null) {
+  const found = database.get<{ savedAt: string | null }>(
+    `SELECT max(savedAt) AS savedAt FROM operations WHERE savedAt <= ? AND sequence <= (
+      SELECT sequence FROM operations WHERE operationId = ?
+    )`,
+    services.clock().toISOString(),
+    operationId,
+  )
+  return found?.savedAt ?? undefined
 }
 
 /** How long the feed tells of each change by itself which items it touched. */

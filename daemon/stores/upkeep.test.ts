@@ -114,3 +114,18 @@ test('what the trash lets go of stays in a copy for as long again, with its byte
   days = 62
   expect(left()).toEqual({ trash: 0, copies: 0, pieces: 0 })
 })
+
+test('what was deleted while the clock was wrong stays in the trash as long as anything', () => {
+  const id = newFile('mine')
+  days = -400
+  save(stores().personal(), [{ type: 'delete', id }])
+  const left = () => {
+    stores().keepUp()
+    const { storeId } = stores().personal().identity
+    return (stores().request({ method: 'trash', storeId }) as unknown[]).length
+  }
+  days = 29
+  expect(left()).toBe(1)
+  days = 31
+  expect(left()).toBe(0)
+})
