@@ -92,6 +92,8 @@ export const english = {
       `Save or discard unsaved changes ${unsavedIn(isFolder)} before deleting it.`,
     draftsBeforeMoving: (isFolder: boolean) =>
       `Save or discard unsaved changes ${unsavedIn(isFolder)} before moving it.`,
+    changedWhileMoving: (name: string) =>
+      `“${name}” was changed while it was copied, so the original stays too. Delete the copy and move it again.`,
     workDrafts: 'Save or discard this Desk’s unsaved drafts before deleting it.',
     baseDrafts: 'Save or discard the unsaved drafts of this base’s records before deleting it.',
     purged: 'Desk permanently deleted',

@@ -109,6 +109,8 @@ export const portuguese: typeof english = {
       `Salve ou descarte as alterações não salvas ${unsavedIn(isFolder)} antes de excluir.`,
     draftsBeforeMoving: (isFolder) =>
       `Salve ou descarte as alterações não salvas ${unsavedIn(isFolder)} antes de mover.`,
+    changedWhileMoving: (name) =>
+      `“${name}” foi alterado durante a cópia, por isso o original também fica. Exclua a cópia e mova de novo.`,
     workDrafts: 'Salve ou descarte os rascunhos deste Desk antes de excluí-lo.',
     baseDrafts: 'Salve ou descarte os rascunhos dos registros desta base antes de excluí-la.',
     purged: 'Desk excluído permanentemente',

@@ -11,6 +11,7 @@ import type { ContentNavigation } from '../navigation/index.ts'
 import { above, type Container } from './containers.ts'
 import { pasteCopies } from './copies.ts'
 import { loadContents } from './loading.ts'
+import { displayedName } from './names.ts'
 import { isRefused, type MoveRoute, moveRoute } from './routes.ts'
 
 export interface PendingMove {
@@ -70,7 +71,7 @@ export const useContentMovesStore = defineStore('content-moves', () => {
     for (const item of going.transfer ?? []) void transfer(navigation, item, container)
   }
 
-  /** The original goes only once all of it was saved in the other store. */
+  /** The original goes only once all of it, as it is by then, was saved in the other store. */
   async function transfer(
     navigation: ContentNavigation,
     item: ContentResource,
@@ -85,9 +86,13 @@ export const useContentMovesStore = defineStore('content-moves', () => {
       return
     }
     const written = navigation.resource(item.id)
+    const state = stateOf(navigation, item.id)
     if (!written || !(await pasteCopies(navigation, [written], container).run())) return
+    const isStill = await navigation.saveDocuments([item])
     const original = navigation.resource(item.id)
-    if (original && original.kind !== 'work') await navigation.deleteResource(original)
+    if (!original || original.kind === 'work') return
+    if (isStill && stateOf(navigation, item.id) === state) await navigation.deleteResource(original)
+    else navigation.error = sentences.changedWhileMoving(displayedName(navigation, original))
   }
 
   return {
@@ -101,3 +106,12 @@ export const useContentMovesStore = defineStore('content-moves', () => {
     cancel: () => void (pending.value = undefined),
   }
 })
+
+/** Another text once an item or anything in it has changed: the copies of it lack that. */
+function stateOf(navigation: ContentNavigation, id: string): string {
+  const whole = [navigation.resource(id), ...navigation.descendants(id)]
+  return whole
+    .map((item) => `${item?.id} ${item?.revision}`)
+    .toSorted()
+    .join()
+}

@@ -196,6 +196,21 @@ test('unsaved text keeps a folder in its store', async () => {
   expect(held('Launch')).toEqual(['Secret'])
 })
 
+test('what comes into a folder while it is copied does not go to the trash with it', async () => {
+  const { navigation, item, plans, container, saved } = await start()
+  const moves = useContentMovesStore()
+  const inner = container('Inner')
+  const { download } = navigation
+  vi.spyOn(navigation, 'download').mockImplementation(async (version) => {
+    await navigation.createChild('page', 'Late', inner)
+    return download(version)
+  })
+  moves.move(navigation, [item('Plans')], container('Launch'))
+  moves.confirm()
+  await vi.waitFor(() => expect(navigation.error).toContain('was changed while it was copied'))
+  expect(saved(plans).deletedAt).toBeUndefined()
+})
+
 test('the clipboard names its text only when the system has it and nothing newer was copied', async () => {
   const { item } = await start()
   const clipboard = useContentClipboardStore()
