@@ -68,6 +68,12 @@ export function isForeignRow({ shortcut, through }: DocsTreeRow): boolean {
   return shortcut !== undefined || through !== undefined
 }
 
+/** Whether two rows show the same in the same place. */
+export function isSameRow(a: DocsTreeRow, b: DocsTreeRow): boolean {
+  const fields = Object.keys({ ...a, ...b }) as (keyof DocsTreeRow)[]
+  return fields.every((field) => a[field] === b[field])
+}
+
 export function isExpandableRow({ status, section, resource }: DocsTreeRow): boolean {
   if (status) return false
   return section !== undefined || resource.kind === 'folder' || resource.kind === 'work'

@@ -6,7 +6,7 @@ import { contentMessages } from '../messages/index.ts'
 import { holders } from '../moves/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
 import { createNameOrder } from './name-order.ts'
-import { docsTreeRows, type DocsTreeRow, isExpandableRow, isForeignRow } from './rows.ts'
+import { docsTreeRows, type DocsTreeRow, isExpandableRow, isForeignRow, isSameRow } from './rows.ts'
 
 export interface TreeRowsOptions {
   navigation: ContentNavigation
@@ -33,11 +33,11 @@ export function useTreeRows({ navigation, owner, canvases }: TreeRowsOptions) {
     return section ? texts.value.canvas : (titleOf(resource.id) ?? resource.title)
   }
 
-  const rows = computed(() => {
+  const rows = computed<readonly DocsTreeRow[]>((last = []) => {
     // Each of these is asked once for every row.
     const { listedTitle, catalogue, hasCatalogue, original, placeReadable, overlays } = navigation
     const isShared = owner().homeStoreId !== navigation.home?.storeId
-    return docsTreeRows(owner(), {
+    const now = docsTreeRows(owner(), {
       catalogue,
       hasCatalogue,
       original,
@@ -50,6 +50,15 @@ export function useTreeRows({ navigation, owner, canvases }: TreeRowsOptions) {
       // Listing changes what the rows are being built from.
       loadWork: (id) => queueMicrotask(() => void navigation.loadWork(id).catch(() => undefined)),
     })
+    // The tree is built with every change of any content. Rows that come out as they were stay the
+    // same, and with them all that draws them.
+    const known = new Map(last.map((row) => [row.key, row]))
+    const kept = now.map((row) => {
+      const former = known.get(row.key)
+      return former && isSameRow(former, row) ? former : row
+    })
+    const isSame = last.length === kept.length && kept.every((row, place) => row === last[place])
+    return isSame ? last : kept
   })
 
   function toggle(row: DocsTreeRow): void {

@@ -1,7 +1,7 @@
 /** What stands on a tab: its title, and whether it holds something unsaved. */
 import { useMessages } from '@zarvo/ui/messages'
 import type { DockTab } from '@zarvo/ui/dock'
-import { computed } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { contentMessages } from '../messages/index.ts'
 import type { ContentNavigation } from '../navigation/index.ts'
 import type { TabContent } from './tab-kinds.ts'
@@ -33,15 +33,21 @@ export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
     return resource.kind === 'work' ? workspace.workOverview(title) : title
   }
 
-  /** Stays the same set while one types, so that no tab is drawn anew for a keystroke. */
-  const unsaved = computed<ReadonlySet<string>>((last) => {
-    const now = new Set([
+  /** Tells each tab of its own item alone, so that no other is drawn anew for a change. */
+  const unsaved = shallowReactive(new Set<string>())
+  watch(
+    () => [
       ...navigation.renameDrafts.keys(),
       ...navigation.drafts.keys(),
       ...navigation.pending.flatMap(({ commands }) => commands.map(({ id }) => id)),
-    ])
-    return last?.size === now.size && [...now].every((id) => last.has(id)) ? last : now
-  })
+    ],
+    (ids) => {
+      const now = new Set(ids)
+      for (const id of unsaved) if (!now.has(id)) unsaved.delete(id)
+      for (const id of now) unsaved.add(id)
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   return {
     /** The present title; what nobody can name now keeps the title that it had. */
@@ -54,6 +60,6 @@ export function useTabFaces(navigation: ContentNavigation, owner: TabOwner) {
       return component === 'home' ? texts.value.workspace.home : title
     },
     /** Only items of the content can hold something unsaved: their tabs have the same id. */
-    isDirty: (id: string): boolean => unsaved.value.has(id),
+    isDirty: (id: string): boolean => unsaved.has(id),
   }
 }
