@@ -137,7 +137,9 @@ export function createContentNavigation(
       return id !== undefined && !store.hasCatalogue(id) && store.loadingWorkIds.has(id)
     }),
     follow: feed.follow,
-    resume: feed.resume,
+    async resume() {
+      if (await feed.resume()) retrying.retryNow()
+    },
     onFollow: feed.onFollow,
     onSkip: feed.onSkip,
     select,

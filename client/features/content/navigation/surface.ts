@@ -174,7 +174,10 @@ export interface ContentReading {
   refreshSoon(ids?: Iterable<string>): void
   /** Publishes what an announcement tells of. False when the caller has to list again. */
   follow(event: Omit<ContentAnnouncement, 'type'>): Promise<boolean>
-  /** Publishes what was saved while announcements could not reach the window. */
+  /**
+   * The service may be back: publishes what was saved while announcements could not reach the window, and
+   * sends what waits for another try.
+   */
   resume(): Promise<void>
   onFollow(listener: (changes: FollowedChanges) => void): () => void
   onSkip(listener: (changes: SkippedChanges) => void): () => void

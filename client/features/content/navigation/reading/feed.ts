@@ -118,12 +118,14 @@ export function createFeed(
     return page?.cursor
   }
 
-  const eachStore = async (act: (storeId: string, end: number) => unknown): Promise<void> => {
+  /** Answers whether any store could be asked. */
+  async function eachStore(act: (storeId: string, end: number) => unknown): Promise<boolean> {
     const acts = [...store.storeIds].map(async (storeId) => {
       const end = await endOf(storeId)
       if (end !== undefined) await act(storeId, end)
+      return end !== undefined
     })
-    await Promise.all(acts)
+    return (await Promise.all(acts)).some(Boolean)
   }
 
   /** Call it before the stores are listed: what is saved later is missing in that. */

@@ -96,6 +96,13 @@ export function createRetrying(
     flush,
     scheduleRetry,
 
+    /** What waits for its next try has it now: the service can be reached again. */
+    retryNow(): void {
+      if (!isWaiting) return
+      attempts = 0
+      void enqueue(() => flush(pending.value))
+    },
+
     /** Takes up what was left unsaved in these stores by a window that closed, or by another one. */
     async recover(storeIds: readonly string[]): Promise<void> {
       const found = await Promise.all([

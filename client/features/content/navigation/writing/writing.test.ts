@@ -70,6 +70,20 @@ test('a change that can’t be sent shows, is kept, and is tried again until it 
   expect([saved(desk.id), navigation.pending]).toEqual([['Roses'], []])
 })
 
+test('a kept change is sent at once when the service is back', async () => {
+  const { service, journal, saved } = inMemory()
+  const { navigation, desk } = await started(
+    openWindow(service.bridge, journal, { retryDelays: [600_000] }),
+  )
+  const start = service.stop(OFFLINE)
+  await navigation.apply([folder(desk.id, 'Roses')])
+  await navigation.resume()
+  start()
+  await navigation.resume()
+  await vi.waitFor(() => expect(navigation.pending).toEqual([]))
+  expect(saved(desk.id)).toEqual(['Roses'])
+})
+
 test('a kept change holds back what touches the same items, and nothing else', async () => {
   const { service, navigation, store, desk, saved, shown } = await oneWindow()
   const [roses, other] = [newContentId(), newContentId()]
