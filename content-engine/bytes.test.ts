@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { rmSync } from 'node:fs'
+import { rmSync, truncateSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { temporaryFolder } from '../tests/temporary-folder.ts'
@@ -27,6 +27,16 @@ test('bytes come back as they were put', () => {
   expect(Buffer.from(bytes.get(digest) ?? []).toString()).toBe('seeds')
   expect([bytes.has(digest), bytes.has('0'.repeat(64))]).toEqual([true, false])
   expect(bytes.get('0'.repeat(64))).toBeUndefined()
+})
+
+test('bytes that the disk has lost part of are missing until they come again', () => {
+  const text = 'seeds and more seeds'
+  const digest = put(text)
+  const path = join(folder, digest.slice(0, 2), digest)
+  truncateSync(path, 9)
+  expect(bytes.get(digest)).toBeUndefined()
+  put(text)
+  expect(Buffer.from(bytes.get(digest) ?? []).toString()).toBe(text)
 })
 
 test('a copy of some pieces lies in a folder of its own, and outlives them', () => {

@@ -17,6 +17,7 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { constants, deflateRawSync, inflateRawSync } from 'node:zlib'
+import { digestOf } from '@zarvo/basics/node/digest'
 import { writePrivateFile } from '@zarvo/basics/node/private-file'
 import { DAY } from '@zarvo/basics/time'
 import type { ContentBytes } from './surface.ts'
@@ -39,6 +40,16 @@ function levelFor(bytes: Uint8Array): number {
   return shrinks ? Z_BEST_SPEED : Z_NO_COMPRESSION
 }
 
+/** What a piece holds; nothing when the disk has lost part of it. */
+function heldIn(path: string): Uint8Array | undefined {
+  const deflated = readFileSync(path)
+  try {
+    return inflateRawSync(deflated)
+  } catch {
+    return undefined
+  }
+}
+
 export function openBytes(folder: string, now: () => Date): Bytes {
   const placeIn = (root: string, digest: string) => join(root, digest.slice(0, 2), digest)
   const pathOf = (digest: string) => placeIn(folder, digest)
@@ -48,6 +59,15 @@ export function openBytes(folder: string, now: () => Date): Bytes {
     try {
       utimesSync(path, now(), now())
       return true
+    } catch {
+      return false
+    }
+  }
+
+  /** A damaged piece must not stand for the same bytes when they come again. */
+  function isWhole(path: string, digest: string): boolean {
+    try {
+      return digestOf(heldIn(path) ?? '') === digest
     } catch {
       return false
     }
@@ -67,13 +87,13 @@ export function openBytes(folder: string, now: () => Date): Bytes {
   return {
     put(digest, bytes) {
       const path = pathOf(digest)
-      if (renewed(path)) return
+      if (renewed(path) && isWhole(path, digest)) return
       mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
       writePrivateFile(path, deflateRawSync(bytes, { level: levelFor(bytes) }))
     },
     get(digest) {
       const path = pathOf(digest)
-      return existsSync(path) ? inflateRawSync(readFileSync(path)) : undefined
+      return existsSync(path) ? heldIn(path) : undefined
     },
     has: (digest) => existsSync(pathOf(digest)),
     copyInto(other, digests) {
