@@ -116,7 +116,13 @@ export function useRowWindow(
   onMounted(() => {
     // Scrolls do not bubble; any element around the list may be the one that scrolls.
     const options = { capture: true, passive: true, signal: ended.signal }
-    document.addEventListener('scroll', update, options)
+    document.addEventListener(
+      'scroll',
+      ({ target }) => {
+        if (target instanceof Node && target.contains(list.value)) update()
+      },
+      options,
+    )
     window.addEventListener('resize', update, { signal: ended.signal })
     if (list.value) sizes.observe(list.value)
   })
