@@ -17,9 +17,9 @@ const background = (page: Page) =>
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Settings' })
 
-async function openCommunityPlugins(page: Page) {
-  await page.keyboard.press('Control+,')
-  await settings(page).getByRole('button', { name: 'Community plugins' }).click()
+/** It leads to what people install for as long as nothing ships with the application. */
+async function openPlugins(page: Page) {
+  await page.getByRole('contentinfo').getByRole('button', { name: 'Plugins' }).click()
 }
 
 test('a person finds dark colours, and keeps them for as long as their plugin is on', async () => {
@@ -46,7 +46,7 @@ test('a person finds dark colours, and keeps them for as long as their plugin is
   await expect.poll(() => background(page)).toBe('rgb(24, 23, 22)')
 
   await page.locator('#boot').waitFor({ state: 'detached' })
-  await openCommunityPlugins(page)
+  await openPlugins(page)
   expect(await accessibilityFindings(page)).toEqual([])
   await settings(page).getByRole('switch', { name: 'Midnight Themes' }).click()
   await expect.poll(() => background(page)).toBe(light)
@@ -54,7 +54,7 @@ test('a person finds dark colours, and keeps them for as long as their plugin is
 
 test('a package from a file asks before it runs, and is refused when it takes too much', async () => {
   const { page, plugins } = await openWindow()
-  await openCommunityPlugins(page)
+  await openPlugins(page)
   const choose = (bundle: object) =>
     settings(page)
       .getByLabel('Install from file')
@@ -99,8 +99,7 @@ test('what ships with the application has a page of its own, and can only be tur
   plugins.installs.set('zarvo.tasks', scripted('zarvo.tasks', 'export default { activate() {} }'))
   await announce('plugins')
   await page.getByTitle('Notes runtime').waitFor({ state: 'attached' })
-  await page.keyboard.press('Control+,')
-  await settings(page).getByRole('button', { name: 'Core plugins' }).click()
+  await openPlugins(page)
   await page.getByRole('button', { name: 'More options for Notes' }).click()
   await page.getByRole('menuitem', { name: 'Reload' }).waitFor()
   expect(await page.getByRole('menuitem', { name: 'Uninstall' }).count()).toBe(0)
