@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ContentList } from '@zarvo/content-domain/answers'
 import type { ContentHome } from '@zarvo/content-domain/resources'
@@ -66,6 +66,18 @@ test('a person keeps what they wrote: over signing up, a restart, and signing ou
   await account('sign-in', person)
   expect(await desks()).toContain('Garden')
 }, 120_000)
+
+test('a person hears why nobody can sign in while the accounts are missing, and can once they are back', async () => {
+  await account('sign-up', { ...person, locale: 'en-US' })
+  await account('sign-out')
+  await service.run('stop')
+  const tables = join(service.folder.cloud, 'cloud.sqlite')
+  renameSync(tables, `${tables}.away`)
+  await expect(account('status')).rejects.toThrow('A file of Zarvo is missing.')
+  await service.run('stop')
+  renameSync(`${tables}.away`, tables)
+  expect(await account('sign-in', person)).toMatchObject({ account: { email: person.email } })
+}, 60_000)
 
 test('secrets lie in the vault, and no file gives them away', async () => {
   const answer = await account('sign-up', { ...person, locale: 'en-US' })

@@ -44,3 +44,14 @@ export async function answerThread<Question>(
   port.postMessage(await answer(() => respond(question), log))
   port.close()
 }
+
+/** Ends a thread with its failure, which loses its class on the way out: a refusal is marked as one. */
+export function failThread(failure: unknown): never {
+  throw failure instanceof Refusal ? Object.assign(failure, { isRefusal: true }) : failure
+}
+
+/** What a thread failed with, as it was thrown there. */
+export function failureOfThread(failure: unknown): unknown {
+  const { isRefusal, message } = Object(failure) as { isRefusal?: boolean; message?: string }
+  return isRefusal ? new Refusal(message) : failure
+}

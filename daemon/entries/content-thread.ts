@@ -14,7 +14,7 @@ import { Cloud } from '../account/cloud.ts'
 import { openAccount } from '../account/index.ts'
 import { presentSecrets } from '../account/secrets.ts'
 import { Context } from '../base/context.ts'
-import { answerThread, type ThreadQuestion } from '../base/port.ts'
+import { answerThread, failThread, type ThreadQuestion } from '../base/port.ts'
 import { relayOfCloud } from '../relay/index.ts'
 import { openSignals } from '../signals/index.ts'
 import { openStores } from '../stores/index.ts'
@@ -96,4 +96,4 @@ async function run() {
   parentPort?.close()
 }
 
-void run()
+run().catch(failThread)

@@ -7,7 +7,7 @@ import { Refusal } from '@zarvo/basics/refusal'
 import type { StartModule } from '../base/host-module.ts'
 import { wait } from '@zarvo/basics/node/wait'
 import { Pauses } from '@zarvo/basics/pauses'
-import { askThread } from '../base/port.ts'
+import { askThread, failureOfThread } from '../base/port.ts'
 import { forPerson } from '../base/refusal.ts'
 
 export interface Thread<Question, Answer> {
@@ -44,7 +44,7 @@ export function threadOf<Question, Answer>(
         })
         const reason = await once(thread, 'exit').then(
           () => undefined,
-          (failure: unknown) => forPerson(failure, log),
+          (failure: unknown) => forPerson(failureOfThread(failure), log),
         )
         thread = undefined
         ended?.(reason)
