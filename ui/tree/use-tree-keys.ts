@@ -2,7 +2,7 @@
  * The keyboard of a tree. Tab reaches one row; the arrow keys walk from there, open and close, and
  * typing the beginning of a name finds it. Enter and Space press the row, which is a button.
  */
-import { computed, nextTick, ref, type ComputedRef, type Ref } from 'vue'
+import { computed, nextTick, onBeforeUpdate, onUpdated, ref, type ComputedRef, type Ref } from 'vue'
 import { focusEntry } from '../menu/entries.ts'
 import { isTypedLetter } from '../menu/typeahead.ts'
 
@@ -67,6 +67,16 @@ export function useTreeKeys<Row extends TreeKeyRow>(
     await nextTick()
     focusEntry(tabStopElement())
   }
+
+  // Browsers take the focus from a row that moves, as one does to its place after a new name. The field
+  // for that name is gone by then, so that its row has the focus instead.
+  let held: Element | null = null
+  onBeforeUpdate(() => (held = document.activeElement))
+  onUpdated(() => {
+    const isLost = document.activeElement === document.body && tree.value?.contains(held)
+    if (isLost) held?.closest<HTMLElement>('.tree-row')?.focus({ preventScroll: true })
+    held = null
+  })
 
   let typed = ''
   let typedAt = -Infinity

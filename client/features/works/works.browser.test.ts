@@ -74,6 +74,8 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   await page.keyboard.type('Allotment')
   await page.keyboard.press('Enter')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
+  // The row has moved to its new place, with the focus.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Allotment')
   // The chosen Desk stays in sight, so another one is put away.
   await choose(page, 'Cellar', 'Archive')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'General'])
