@@ -66,16 +66,18 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
     mainWindow(page)
       .locator('[data-work-id]')
       .evaluateAll((rows) => rows.map(({ ariaLabel }) => ariaLabel))
+  /** Rows keep it where they move to. */
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel)
   await choose(page, 'Kitchen', 'Pin')
   await expect.poll(names).toEqual(['Kitchen', 'Cellar', 'Garden', 'General'])
+  await expect.poll(focused).toBe('Kitchen')
   await deskRow(page, 'Garden').focus()
   await page.keyboard.press('F2')
   await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('Garden')
   await page.keyboard.type('Allotment')
   await page.keyboard.press('Enter')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
-  // The row has moved to its new place, with the focus.
-  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Allotment')
+  await expect.poll(focused).toBe('Allotment')
   // The chosen Desk stays in sight, so another one is put away.
   await choose(page, 'Cellar', 'Archive')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'General'])
