@@ -174,7 +174,8 @@ test('ten thousand cards scroll with little script and can be walked from end to
   await list.locator('[data-kanban-card]').last().focus()
   await page.keyboard.press('End')
   await expect.poll(() => focused(page)).toBe('card-9995')
-  expect(await list.locator('[data-kanban-card="card-9990"]').isVisible()).toBe(true)
+  // The cards around it are drawn once the list has scrolled.
+  await list.locator('[data-kanban-card="card-9990"]').waitFor()
   await page.keyboard.press('Home')
   await expect.poll(() => focused(page)).toBe('card-0')
   await expect.poll(() => list.evaluate((element) => element.scrollTop)).toBe(0)
