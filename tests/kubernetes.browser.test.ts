@@ -47,19 +47,18 @@ it('lists a cluster, edits a manifest and types in a pod', async () => {
   app = await startApp({ environment: { HOME: home, PATH, SHELL: '/bin/false' } })
   const { page } = app
   await signUp(page)
-  // Programs run in the folder that is open.
-  await openFolder(page, 'site')
-
   await addOfferedPlugin(page, 'Kubernetes')
   await page.keyboard.press('Escape')
 
-  await page.getByRole('button', { name: 'Kubernetes', exact: true }).click()
+  // Programs run in the folder that is open. Once there is one, the plugin goes on by itself.
+  const activity = page.getByRole('button', { name: 'Kubernetes', exact: true })
   const sidebar = viewIn(page, '.activity-sidebar')
+  await activity.click()
+  await sidebar.getByText('Open a folder before running programs in it.').waitFor()
+  await openFolder(page, 'site')
+  await activity.click()
   await sidebar.getByRole('combobox', { name: 'Kubernetes context' }).getByText('staging').waitFor()
-  await sidebar
-    .getByText('Switch context completed')
-    .or(sidebar.getByText('Connect Kubernetes completed'))
-    .waitFor()
+  await sidebar.getByText('Load contexts completed').waitFor()
   await sidebar.getByRole('button', { name: 'Pods' }).click()
   const explorer = viewIn(page, '[role="tabpanel"]:not([data-hidden])')
   const row = (name: string) => explorer.getByRole('row', { name: new RegExp(name) })

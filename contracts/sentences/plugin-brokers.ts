@@ -95,6 +95,8 @@ export const pluginBrokers = sentences({
   'Choose a text file.': 'Escolha um arquivo de texto.',
 
   // Programs
+  'Open a folder before running programs in it.':
+    'Abra uma pasta antes de executar programas nela.',
   'Undeclared executable or invalid process options.':
     'Programa não declarado ou opções de processo inválidas.',
   'Invalid process ID.': 'ID de processo inválido.',

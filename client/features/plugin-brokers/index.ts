@@ -6,6 +6,7 @@ import { openPluginComments } from './comments.ts'
 import type { BrokerContent } from './content.ts'
 import { type BrokerFolder, openPluginFolder } from './folder.ts'
 import { openPluginProcesses } from './processes.ts'
+import { programsInFolder } from './programs.ts'
 import { openPluginRecords } from './records.ts'
 import { openPluginRelations } from './relations.ts'
 import { openPluginSearch } from './search.ts'
@@ -31,6 +32,7 @@ export function pluginBrokers({ content, folder, usage, bridge }: BrokerParts) {
     openComments: (client) => openPluginComments(content, client),
     openUsage: (client) => openPluginUsage(usage, client),
     openFolder: ({ core }) => openPluginFolder(folder, core),
-    openProcesses: ({ manifest }) => openPluginProcesses(bridge, manifest.executables ?? []),
+    openProcesses: ({ manifest }) =>
+      programsInFolder(() => openPluginProcesses(bridge, manifest.executables ?? [])),
   } satisfies Partial<PluginServices>
 }

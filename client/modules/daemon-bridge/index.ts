@@ -9,3 +9,4 @@ export { clientPluginBridge, type ClientPluginBridge } from './plugin-storage.ts
 export { sourceBridge, reloadEditor } from './source.ts'
 export type * from './desktop-bridge.ts'
 export { onPageRefused, type PageRefusal } from './web-bridge.ts'
+export { NO_FOLDER } from './workspace-client.ts'

@@ -20,6 +20,9 @@ import {
   type WorkspaceMethod,
 } from '@zarvo/contracts/daemon/workspace-calls'
 
+/** What a call hears that belongs to a folder while none is open. */
+export const NO_FOLDER = 'Open the project before using workspace services.'
+
 export type ClientMethod = WorkspaceMethod | TerminalMethod
 
 export type SendWorkspaceCall = (
@@ -69,7 +72,7 @@ export function workspaceClient(send: SendWorkspaceCall): WorkspaceClient {
       const context = contextOf(method)
       const opening = folderBootstrap(method)
       if (!opening && !context.session) {
-        return refusal('Open the project before using workspace services.')
+        return refusal(NO_FOLDER)
       }
       const payload = sourceMutations.has(method) ? stamp(argument) : argument
       if (!opening && method !== 'switchBranch') return send(method, payload, context.session)

@@ -27,6 +27,8 @@ export function useTarget(ask: Ask, texts: () => ClusterTexts['sidebar']) {
   const namespaceError = ref('')
   /** Nothing was found where contexts were looked for. */
   const isEmpty = ref(false)
+  /** Contexts could be looked for. */
+  const isReached = ref(false)
   let version = 0
 
   const target = computed((): Target => ({
@@ -65,6 +67,7 @@ export function useTarget(ask: Ask, texts: () => ClusterTexts['sidebar']) {
     namespace,
     namespaceError,
     isEmpty,
+    isReached,
     target,
     change,
     /** Whether what was asked for before is still wanted. */
@@ -88,6 +91,7 @@ export function useTarget(ask: Ask, texts: () => ClusterTexts['sidebar']) {
       const found = await ask<{ contexts: ListedContext[]; current: string }>('contexts', {
         kubeconfig: asked,
       })
+      isReached.value = true
       if (current !== version || asked !== path.value) return
       kubeconfig.value = asked
       const names = found.contexts.map(({ name }) => name)
