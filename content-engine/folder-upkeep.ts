@@ -7,7 +7,8 @@ import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { DAY } from '@zarvo/basics/time'
 import { storePath } from './folder.ts'
-import type { Store } from './surface.ts'
+import type { Store, StoreServices } from './surface.ts'
+import { trashTime } from './trash-time.ts'
 import { namedBytes } from './upkeep.ts'
 
 const COPIES_KEPT = 30 * DAY
@@ -17,10 +18,28 @@ const COPY = /\.sqlite\.before-/
 /** Any file that may hold a store, but not what lies beside one that is open or being written. */
 const STORE = /\.sqlite(?!.*(?:-wal|-shm|-journal|\.draft)$)/
 
-/** Lets go of what nobody will look for in one store. */
-export function keepUpStore(store: Store, path: string, now: Date): void {
-  store.forgetTouched()
-  emptyTrash(store, path, now)
+interface Folder {
+  path: string
+  /** The stores that are known to lie there. */
+  storeIds: readonly string[]
+  open(storeId: string): Store
+  now: Date
+  fault: StoreServices['fault']
+}
+
+/** Lets go of what nobody will look for in the stores of a folder, and of old copies beside them. */
+export function keepUpStores({ path, storeIds, open, now, fault }: Folder): void {
+  const time = trashTime(path, now)
+  for (const storeId of storeIds) {
+    try {
+      const store = open(storeId)
+      store.forgetTouched()
+      emptyTrash(store, storePath(path, storeId), time)
+    } catch (failure) {
+      fault(failure)
+    }
+  }
+  dropOldCopies(path, time)
 }
 
 /**
@@ -28,19 +47,19 @@ export function keepUpStore(store: Store, path: string, now: Date): void {
  * something due every hour, so there is one copy a day, and what comes due after it waits for the
  * next: no erased item is in no copy.
  */
-function emptyTrash(store: Store, path: string, now: Date): void {
-  const copy = `${path}.before-erase-${now.toISOString().slice(0, 10)}`
+function emptyTrash(store: Store, path: string, time: Date): void {
+  const copy = `${path}.before-erase-${time.toISOString().slice(0, 10)}`
   if (existsSync(copy)) return
-  store.eraseExpired(() => {
+  store.eraseExpired(time, () => {
     store.copyTo(copy)
-    utimesSync(copy, now, now)
+    utimesSync(copy, time, time)
   })
 }
 
-export function dropOldCopies(folder: string, now: Date): void {
+function dropOldCopies(folder: string, time: Date): void {
   for (const name of readdirSync(folder)) {
     const path = join(folder, name)
-    if (COPY.test(name) && now.getTime() - statSync(path).mtimeMs > COPIES_KEPT) rmSync(path)
+    if (COPY.test(name) && time.getTime() - statSync(path).mtimeMs > COPIES_KEPT) rmSync(path)
   }
 }
 

@@ -30,7 +30,7 @@
  */
 
 export { type Bytes, openBytes } from './bytes.ts'
-export { bytesInUse, dropOldCopies, keepUpStore } from './folder-upkeep.ts'
+export { bytesInUse, keepUpStores } from './folder-upkeep.ts'
 export { storeIdsIn, storePath, waitingStore } from './folder.ts'
 export { createReplica, createStore, openStore } from './open.ts'
 export { ContentRefusal } from './refusal.ts'

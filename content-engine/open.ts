@@ -115,10 +115,10 @@ function storeOver(database: Database, services: StoreServices): Store {
     adopt: (accountId) => database.write(() => adoptStore(file, accountId)),
     keepPeople: (people) => database.write(() => keepPeople(file, people)),
     keepTeamspace: (teamspace) => database.write(() => keepTeamspace(file, teamspace)),
-    eraseExpired(beforeErase) {
-      if (expiredItems(file).length === 0) return
+    eraseExpired(time, beforeErase) {
+      if (expiredItems(file, time).length === 0) return
       beforeErase()
-      database.write(() => eraseForGood(file, expiredItems(file)))
+      database.write(() => eraseForGood(file, expiredItems(file, time)))
     },
     forgetTouched: () => database.write(() => forgetTouched(file)),
     copyTo: (path) => database.copyTo(path),

@@ -151,10 +151,10 @@ export interface Store {
   keepTeamspace(teamspace: TeamspacePlacement): void
 
   /**
-   * Erases what has been in the trash for thirty days. When there is anything, `beforeErase` runs
-   * first, to keep a copy of the store.
+   * Erases what had been in the trash for thirty days at a time. When there is anything, `beforeErase`
+   * runs first, to keep a copy of the store.
    */
-  eraseExpired(beforeErase: () => void): void
+  eraseExpired(time: Date, beforeErase: () => void): void
   /** Lets go of what the feed of changes says of long ago, as far as later changes say it too. */
   forgetTouched(): void
   /** Writes a copy of the store as it stands into a file of its own. */

@@ -109,13 +109,12 @@ function eraseUnusedPolicy(
   erase(file, policyId, policy.state.position, place, deletedAt)
 }
 
-/** The deleted items that people were promised to get back for a while, and no longer are. */
-export function expiredItems(file: StoreFile): ItemNode[] {
-  const { database, storeId, services } = file
+/** The deleted items that people were promised to get back for a while, and at this time no longer are. */
+export function expiredItems(file: StoreFile, time: Date): ItemNode[] {
+  const { database, storeId } = file
   // Their time is up when the origin says so.
   if (identityOf(database).role === 'replica') return []
-  const now = services.clock()
-  const isOver = (deletedAt?: string) => (contentPurgeAt({ deletedAt }) ?? now) < now
+  const isOver = (deletedAt?: string) => (contentPurgeAt({ deletedAt }) ?? time) < time
   return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
     .filter(
       ({ node, state }) => isOver(node.deletedAt) && isOver(savedBefore(file, state.deletion)),

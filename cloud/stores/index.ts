@@ -8,8 +8,7 @@ import {
   bytesInUse,
   type CommittedChange,
   createStore,
-  dropOldCopies,
-  keepUpStore,
+  keepUpStores,
   openStore,
   type Store,
   storePath,
@@ -84,14 +83,13 @@ export class CloudStores {
   keepUp(): void {
     const { database, folder, bytes, now, log } = this.#services
     const ids = database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf)
-    for (const id of ids) {
-      try {
-        keepUpStore(this.#opened(id), this.#pathOf(id), now())
-      } catch (failure) {
-        log.fault(failure)
-      }
-    }
-    dropOldCopies(folder, now())
+    keepUpStores({
+      path: folder,
+      storeIds: ids,
+      open: (id) => this.#opened(id),
+      now: now(),
+      fault: (failure) => log.fault(failure),
+    })
     const named = bytesInUse(folder, ids)
     for (const id of ids) bytes(id).dropAllBut(named)
   }

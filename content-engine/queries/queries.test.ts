@@ -171,7 +171,7 @@ test('what lay in the trash for thirty days goes, after a copy was kept', () => 
   save(store, [{ type: 'delete', id: young }])
   const listed = () => store.request({ method: 'trash', storeId }, viewer).map(({ id }) => id)
   const copies: string[][] = []
-  const erase = () => store.eraseExpired(() => copies.push(listed()))
+  const erase = () => store.eraseExpired(now, () => copies.push(listed()))
   now = new Date(now.getTime() + 29 * 86_400_000 - 1)
   erase()
   expect(copies).toEqual([])

@@ -13,8 +13,7 @@ import {
   contentRequest,
   createReplica,
   createStore,
-  dropOldCopies,
-  keepUpStore,
+  keepUpStores,
   type HeldStores,
   openBytes,
   openStore,
@@ -174,14 +173,13 @@ export function openStores(context: Context): Stores {
       return answer
     },
     keepUp() {
-      for (const storeId of allStoreIds(state)) {
-        try {
-          keepUpStore(opened(storeId), pathOf(storeId), now())
-        } catch (failure) {
-          log.fault(failure)
-        }
-      }
-      dropOldCopies(folder.stores, now())
+      keepUpStores({
+        path: folder.stores,
+        storeIds: allStoreIds(state),
+        open: opened,
+        now: now(),
+        fault: services.fault,
+      })
       dropBytes()
       keepReserve(folder.reserve)
     },

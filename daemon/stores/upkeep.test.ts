@@ -37,6 +37,16 @@ function restart() {
   context = begin()
 }
 
+/** The service runs on until a day, and looks after its stores meanwhile. */
+function runUntil(day: number) {
+  for (; days < day; days += 1) stores().keepUp()
+}
+
+const inTrash = () => {
+  const { storeId } = stores().personal().identity
+  return (stores().request({ method: 'trash', storeId }) as unknown[]).length
+}
+
 function newFile(text: string): string {
   const store = stores().personal()
   const { inboxId: parentId } = stores().request({ method: 'home' }) as { inboxId: string }
@@ -90,8 +100,7 @@ test('no bytes go while a store cannot be read, which may need them', () => {
   expect(() => stores().keepUp()).toThrow()
   expect(pieces()).toBe(1)
   rmSync(damaged)
-  days = 80
-  stores().keepUp()
+  runUntil(80)
   expect(pieces()).toBe(0)
 })
 
@@ -99,9 +108,7 @@ test('what the trash lets go of stays in a copy for as long again, with its byte
   const id = newFile('mine')
   const left = () => {
     stores().keepUp()
-    const { storeId } = stores().personal().identity
-    const trash = stores().request({ method: 'trash', storeId }) as unknown[]
-    return { trash: trash.length, copies: copies().length, pieces: pieces() }
+    return { trash: inTrash(), copies: copies().length, pieces: pieces() }
   }
   save(stores().personal(), [{ type: 'delete', id }])
   days = 29
@@ -111,7 +118,7 @@ test('what the trash lets go of stays in a copy for as long again, with its byte
   const copy = openStore(join(context.system.folder.stores, copies()[0]!), servicesInMemory())
   expect(copy.request({ method: 'trash', storeId: copy.identity.storeId }, {})).toHaveLength(1)
   copy.close()
-  days = 62
+  runUntil(62)
   expect(left()).toEqual({ trash: 0, copies: 0, pieces: 0 })
 })
 
@@ -119,13 +126,32 @@ test('what was deleted while the clock was wrong stays in the trash as long as a
   const id = newFile('mine')
   days = -400
   save(stores().personal(), [{ type: 'delete', id }])
-  const left = () => {
-    stores().keepUp()
-    const { storeId } = stores().personal().identity
-    return (stores().request({ method: 'trash', storeId }) as unknown[]).length
-  }
   days = 29
-  expect(left()).toBe(1)
+  stores().keepUp()
+  expect(inTrash()).toBe(1)
   days = 31
-  expect(left()).toBe(0)
+  stores().keepUp()
+  expect(inTrash()).toBe(0)
+})
+
+test('a clock that jumps ahead empties no trash, and a long absence keeps it full only for a while', () => {
+  const id = newFile('mine')
+  stores().keepUp()
+  save(stores().personal(), [{ type: 'delete', id }])
+  days = 4000
+  runUntil(4003)
+  expect(inTrash()).toBe(1)
+  days = 3
+  runUntil(29)
+  expect(inTrash()).toBe(1)
+  runUntil(33)
+  expect(inTrash()).toBe(0)
+
+  save(stores().personal(), [{ type: 'delete', id: newFile('too') }])
+  days += 50
+  const back = days
+  stores().keepUp()
+  expect(inTrash()).toBe(1)
+  runUntil(back + 30)
+  expect(inTrash()).toBe(0)
 })
