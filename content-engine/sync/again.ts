@@ -9,6 +9,7 @@ import type { SyncChange } from '@zarvo/contracts/cloud/sync'
 import type { ContentCommand } from '@zarvo/contracts/daemon/content/operation'
 import type { Transaction } from '../apply/transaction.ts'
 import { checkEndState, runCommand } from '../commands/index.ts'
+import { requireSame } from './deleted-folder.ts'
 import { joinedWithPresent } from './whole-values.ts'
 
 export function runAgain(transaction: Transaction, { commands, replaced }: SyncChange): void {
@@ -16,6 +17,7 @@ export function runAgain(transaction: Transaction, { commands, replaced }: SyncC
     // Files are named by the digests of their bytes, which their commands take as well.
     const command = sent as ContentCommand
     if (isMade(transaction, command)) return
+    requireSame(transaction, command, replaced?.[place])
     runCommand(transaction, joinedWithPresent(transaction, command, replaced?.[place]))
   })
   checkEndState(transaction)

@@ -20,6 +20,7 @@ import { endOfFeed } from '../store/feed.ts'
 import type { StoreFile } from '../store/file.ts'
 import type { ChangedItem } from '../store/items.ts'
 import { keepConfirmed } from './confirmed.ts'
+import { heldByFolder } from './deleted-folder.ts'
 import { replacedBy } from './whole-values.ts'
 
 /** One of those changes, as the file keeps it. */
@@ -44,7 +45,7 @@ export class PendingChange implements Notes {
 
   /** A command is about to run. */
   replacing(transaction: Transaction, command: ContentCommand, place: number): void {
-    const replaced = replacedBy(transaction, command)
+    const replaced = replacedBy(transaction, command) ?? heldByFolder(transaction, command)
     if (replaced !== undefined) this.#replaced[place] = structuredClone(replaced)
   }
 

@@ -21,6 +21,7 @@ import type { Replica, Viewer } from '../surface.ts'
 import { Arrivals } from './arrivals.ts'
 import { attentionIn, forgetRefused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
+import { knowingly } from './deleted-folder.ts'
 import { keepPending, type PendingRow } from './pending.ts'
 import { itemHere, writeSyncItem } from './rows.ts'
 import { retryRefused, settle } from './settling.ts'
@@ -277,7 +278,7 @@ export function replicaOver(file: StoreFile): Replica {
       try {
         announcing(() => {
           const arrivals = new Arrivals(file)
-          retryRefused(file, arrivals, viewer(), refused.commits)
+          retryRefused(file, arrivals, viewer(), refused.commits.map(knowingly))
           arrivals.finish()
         })
         return true

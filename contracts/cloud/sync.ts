@@ -89,7 +89,10 @@ export interface SyncChange {
   isWhole?: true
   /** What plugins of the device declare that the change relies on: the cloud has none. */
   declared?: SyncDeclared
-  /** The values that commands replaced as a whole, by the command's place: others change them too. */
+  /**
+   * What commands replaced as a whole or deleted along with a folder, by the command's place: others
+   * change that too.
+   */
   replaced?: Record<string, unknown>
 }
 

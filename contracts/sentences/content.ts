@@ -15,6 +15,7 @@ export const content = sentences({
     'Isto foi alterado em outro lugar enquanto isso. Confira e tente de novo.',
   'This item was already made.': 'Este item já foi criado.',
   'The place for this was deleted.': 'O lugar para onde isto iria foi excluído.',
+  'Something was put into this folder meanwhile.': 'Algo foi colocado nesta pasta enquanto isso.',
   'This item isn’t here any more.': 'Este item não está mais aqui.',
   'This item was deleted.': 'Este item foi excluído.',
   'This can’t be done with an item of this kind.':

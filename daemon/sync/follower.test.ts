@@ -144,6 +144,32 @@ test('what no longer fits waits for the person, who can export it, try again and
   })
 })
 
+test('a folder that was deleted takes along nothing that came into it meanwhile', async () => {
+  await makeNote()
+  const [folder, inside] = [randomUUID(), randomUUID()]
+  desk.save(
+    { type: 'create-folder', id: folder, parentId: garden, title: 'Beds' },
+    { type: 'create-folder', id: inside, parentId: folder, title: 'Old' },
+  )
+  await vi.waitFor(() => expect(laptop.read(inside)).toBeTruthy(), 10_000)
+  laptop.line.isCut = true
+  laptop.save({ type: 'delete', id: folder })
+  const { storeId } = desk.store().identity
+  desk.save({ type: 'move', id: note, destination: { storeId, resourceId: folder } })
+  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }), 10_000)
+  laptop.line.isCut = false
+  await laptop.sync('prepare')
+
+  const { attention } = await laptop.sync()
+  expect(attention).toMatchObject([{ id: folder, title: 'Beds', problem: 'no-longer-applies' }])
+  for (const device of [desk, laptop]) expect(device.read(note)).toMatchObject({ parentId: folder })
+  // Whoever sees what is there now may still delete it.
+  const retry = { ...attention[0], action: 'retry' }
+  expect(await laptop.sync('resolve-attention', retry)).toMatchObject({ attention: [] })
+  await desk.sync('prepare')
+  for (const device of [desk, laptop]) expect(device.read(note).deletedAt).toBeTruthy()
+})
+
 test('the store of a workspace comes and goes with the person’s part in it', async () => {
   const { accountId } = openAccountOf(desk)
   const identity = workspaceIdentity()
