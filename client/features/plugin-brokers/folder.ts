@@ -14,7 +14,7 @@ import { anything, createBroker, isString, takes } from './broker.ts'
 
 /** All but that of paths are for plugins from elsewhere. */
 const LIMITS = {
-  pathUnits: 2000,
+  pathUnits: 2048,
   entries: 100,
   /** Of a page of entries, as JSON. */
   pageBytes: 49_152,

@@ -27,7 +27,13 @@ const card = (id: string, match: object, filePreview = true) => ({
 })
 const yaml = { extensions: ['yaml'], contentIncludes: 'apiVersion' }
 const plugins = [
-  plugin('acme.one', { cards: [card('kube', yaml), card('text', { extensions: ['txt'] }, false)] }),
+  plugin('acme.one', {
+    cards: [
+      card('kube', yaml),
+      card('text', { extensions: ['txt'] }, false),
+      card('make', { extensions: ['makefile'] }),
+    ],
+  }),
   plugin('acme.two', { cards: [card('list', { extensions: ['csv'] })] }),
   plugin('acme.three', { cards: [card('table', { extensions: ['csv'] })] }),
   plugin('acme.four', { cards: [card('off', { extensions: ['txt'] })] }, { enabled: false }),
@@ -37,6 +43,7 @@ test.each<[root: string, path: string, source: string, renderer: string | undefi
   ['/home/garden', '/home/garden/beds/a.YAML', 'APIVERSION: 1', 'kube'],
   ['/home/garden/', '/home/garden/a.yaml', 'apiVersion: 1', 'kube'],
   ['C:\\garden\\', 'C:\\garden\\a.yaml', 'apiVersion: 1', 'kube'],
+  ['/home/garden', '/home/garden/beds.old/Makefile', '', 'make'],
   ['/home/garden', '/home/garden/a.yaml', 'beds: 1', undefined],
   ['/home/garden', '/home/gardens/a.yaml', 'apiVersion: 1', undefined],
   ['/home/garden', '/home/garden/.git/a.yaml', 'apiVersion: 1', undefined],

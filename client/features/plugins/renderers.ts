@@ -61,7 +61,8 @@ export function matchingFilePreview(
   const file = home && relativeEntry(path, home)
   if (!pluginCardPath(file)) return undefined
   const previews = cards.filter(({ filePreview }) => filePreview)
-  const renderer = matchingPluginCard(previews, file, source)
+  const name = file.slice(file.lastIndexOf('/') + 1)
+  const renderer = matchingPluginCard(previews, name, source)
   if (!renderer) return undefined
   const { pluginId, id } = renderer
   return { renderer, target: { kind: 'plugin', pluginId, renderer: id, file } }
