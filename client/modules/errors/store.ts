@@ -13,6 +13,8 @@ export interface ErrorReport {
   source: string
   /** At most one entry stands under a key; the source and the message together unless given. */
   key?: string
+  /** Nothing failed: the person is only told. */
+  tone?: 'neutral'
   action?: ErrorAction
   /** Called when the person dismisses the entry, also by starting its action. */
   dismiss?: () => void
@@ -33,7 +35,7 @@ export const useErrorsStore = defineStore('errors', () => {
 
   /** Shows a failure and returns the id of the entry that stands for it. */
   function report(message: string, options: ErrorReport): number {
-    const { source, action, dismiss } = options
+    const { source, tone, action, dismiss } = options
     const key = options.key ?? `${source}:${message}`
     const standing = entries.value.find((entry) => entry.key === key)
     if (standing?.message === message) {
@@ -44,7 +46,7 @@ export const useErrorsStore = defineStore('errors', () => {
     const id = ++lastId
     entries.value = [
       ...entries.value.filter((entry) => entry !== standing),
-      { id, key, message, count: 1, source, action, dismiss },
+      { id, key, message, count: 1, source, tone, action, dismiss },
     ]
     return id
   }

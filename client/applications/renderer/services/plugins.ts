@@ -75,12 +75,12 @@ export function createPlugins(
   const translated = useTranslated()
   const storage = new DaemonPluginStorage(clientPluginBridge())
 
-  const notify = (message: string) =>
-    errors.report(message, { source: messages.value.plugins.source })
+  const report = (message: string, tone?: 'neutral') =>
+    errors.report(message, { source: messages.value.plugins.source, tone })
   const services: PluginServices = {
     applyTheme: themeApplier(),
     recordUsage: usage.record,
-    notify,
+    notify: (message) => report(message, 'neutral'),
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
     async previewWebLink(url) {
@@ -96,7 +96,7 @@ export function createPlugins(
   const manager = new PluginManager(storage, pluginRuntimes(workerSource), services, core)
   const register = registrationOf(CORE_PLUGINS, manager, storage)
   provide(pluginManagerKey, manager)
-  usePluginKeybindings(manager, notify)
+  usePluginKeybindings(manager, report)
 
   /** The window goes on without what its storage did not give. */
   async function unlessAway(work: Promise<void>) {
