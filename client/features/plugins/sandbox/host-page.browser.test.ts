@@ -1,5 +1,6 @@
 /** Views as the built page for sandboxed frames holds them; the test stands for the window around it. */
 import type { JsonObject } from '@zarvo/basics/json'
+import { isUuid } from '@zarvo/basics/values'
 import { TASK_DRAG_TYPE } from '@zarvo/plugin-sdk/task-drag'
 import type { PluginViewApi } from '@zarvo/plugin-sdk/view-api'
 import type { Frame } from 'playwright-core'
@@ -80,6 +81,26 @@ test('a view has the window’s look, its language and what it was opened for', 
   expect(await view.evaluate(() => Object.isFrozen(zarvo) && Object.isFrozen(zarvo.theme))).toBe(
     true,
   )
+})
+
+test('a plain page has the window’s typeface, and can name what it makes', async () => {
+  const tokens = {
+    '--ed-foreground': 'rgb(1, 2, 3)',
+    '--ed-ui-font-size': '13px',
+    '--ed-font-sans': 'Inter',
+  }
+  const { view } = await openView('<button>A</button><style>button { font-size: 20px }</style>', {
+    theme: { colorScheme: 'light', tokens, sheets: false },
+  })
+  const look = (name: string) =>
+    view.locator(name).evaluate((element) => {
+      const { color, fontFamily, fontSize } = getComputedStyle(element)
+      return [color, fontFamily, fontSize]
+    })
+  expect(await look('body')).toEqual(['rgb(1, 2, 3)', 'Inter', '13px'])
+  expect((await look('button')).slice(1)).toEqual(['Inter', '20px'])
+  const ids = await view.evaluate(() => [crypto.randomUUID(), crypto.randomUUID()])
+  expect([new Set(ids).size, ids.every(isUuid)]).toEqual([2, true])
 })
 
 test('a view talks to the window, which answers its requests by their numbers', async () => {

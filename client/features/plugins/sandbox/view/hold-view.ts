@@ -54,8 +54,11 @@ const DOWN = new Set([
   'plugin-sheet-box',
 ])
 
-/** For views that look like the window, and stand on whatever lies behind them there. */
-const LOOK = `:root{--ed-ground:transparent}@font-face{font-family:Inter;font-weight:100 900;src:url(data:font/woff2;base64,${font})}`
+/**
+ * For views that look like the window, and stand on whatever lies behind them there. Whatever a page says
+ * of its texts weighs more.
+ */
+const LOOK = `:root{--ed-ground:transparent}:where(body){color:var(--ed-foreground);font:400 var(--ed-ui-font-size)/1.5 var(--ed-font-sans)}:where(button,input,select,textarea){font:inherit}@font-face{font-family:Inter;font-weight:100 900;src:url(data:font/woff2;base64,${font})}`
 
 export function holdView(message: JsonObject): void {
   const settings = viewSettings(message)

@@ -6,6 +6,7 @@ import { checkNames } from '../../check-names.ts'
 import { chordOf } from '../../chords.ts'
 import { dragReplay } from '../../drag-replay.ts'
 import { FLOOD, floodWatch } from '../flood.ts'
+import { offerRandomIds } from '../random-ids.ts'
 import { closeWaysOut } from './closed-ways.ts'
 import { tellDrags } from './drags.ts'
 import { tellSubmits } from './forms.ts'
@@ -22,6 +23,7 @@ const { channel, core, context, dictation, liftPopups, liftSheets, shortcuts } =
 let { theme, locale, person } = viewSettings
 
 closeWaysOut()
+offerRandomIds()
 
 const isFlood = floodWatch(FLOOD.view)
 let isEnded = false

@@ -15,10 +15,7 @@ export class AgentEvents {
 
   /** Follows the text of a run. Answers the run's id, and how to stop. */
   follow(onText: (text: string) => void): { writeId: string; stop(): void } {
-    // There is no ready-made id here: the origin of the sandbox is not trusted with one.
-    const writeId = [...crypto.getRandomValues(new Uint8Array(16))]
-      .map((byte) => byte.toString(16).padStart(2, '0'))
-      .join('')
+    const writeId = crypto.randomUUID().replaceAll('-', '')
     this.#runs.set(writeId, { text: '', onText })
     return { writeId, stop: () => void this.#runs.delete(writeId) }
   }

@@ -1,5 +1,6 @@
 /** The first script of every plugin's worker. The page that holds the worker sends it what to run. */
 import type { FromWorker, ToWorker } from '../messages.ts'
+import { offerRandomIds } from '../random-ids.ts'
 import { PluginWorker } from './plugin-worker.ts'
 
 const worker = globalThis as unknown as {
@@ -20,6 +21,7 @@ const plugin = new PluginWorker({
   },
 })
 
+offerRandomIds()
 Object.assign(console, { log: plugin.log, warn: plugin.log, error: plugin.log })
 addEventListener('message', ({ data }: MessageEvent<ToWorker>) => void plugin.receive(data))
 addEventListener('unhandledrejection', (event) => {
