@@ -3,7 +3,10 @@
  * API of it, and plugins take their types from it. Data that no type describes yet is plain JSON.
  */
 import type { JsonObject } from '@zarvo/basics/json'
+import type { CalendarCommand } from '@zarvo/contracts/daemon/content/calendar'
 import type { CommentAnchor } from '@zarvo/contracts/daemon/content/comments'
+import type { TaskCommand } from '@zarvo/contracts/daemon/content/task-commands'
+import type { TaskSettings } from '@zarvo/contracts/daemon/content/task-settings'
 import type { TitleMention } from '@zarvo/contracts/daemon/content/title-mentions'
 import type {
   AccessOffer,
@@ -39,6 +42,8 @@ import type {
   TaskDefaults,
   WriteOutcome,
 } from './answers.ts'
+
+type MaterializeTask = Extract<TaskCommand, { type: 'materialize-task' }>
 
 type Signature = (...args: never[]) => unknown
 
@@ -132,10 +137,14 @@ export const PLUGIN_METHODS = {
   tasks: {
     context: ask<() => PlanningContext>(),
     query: ask<(query: PluginTaskQuery) => PluginTaskPage>(1),
+    /** Whatever is new is named by a UUID, and has null for its revision. */
     apply:
-      ask<(workId: string, commands: readonly object[], revisions: Revisions) => WriteOutcome>(3),
+      ask<(workId: string, commands: readonly TaskCommand[], revisions: Revisions) => WriteOutcome>(
+        3,
+      ),
     defaults: ask<() => TaskDefaults[]>(),
-    saveDefaults: ask<(id: string, settings: object, revision: number | null) => WriteOutcome>(3),
+    saveDefaults:
+      ask<(id: string, settings: TaskSettings, revision: number | null) => WriteOutcome>(3),
     openWork: ask<(workId: string) => null>(1),
     people: ask<(workId: string) => Assignee[]>(1),
     offerAccess: ask<(workId: string, accountId: string) => AccessOffer>(2),
@@ -143,8 +152,15 @@ export const PLUGIN_METHODS = {
   calendar: {
     context: ask<() => PlanningContext>(),
     query: ask<(query: PluginCalendarQuery) => PluginCalendarPage>(1),
+    /** An occurrence of a repeating task is saved together with the event that plans it. */
     apply:
-      ask<(workId: string, commands: readonly object[], revisions: Revisions) => WriteOutcome>(3),
+      ask<
+        (
+          workId: string,
+          commands: readonly (CalendarCommand | MaterializeTask)[],
+          revisions: Revisions,
+        ) => WriteOutcome
+      >(3),
     journal: ask<() => Journal>(),
     journals: ask<() => (Journal & { personal: boolean })[]>(),
     openNote: ask<(event: EventTarget) => null>(1),

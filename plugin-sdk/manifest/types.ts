@@ -17,7 +17,7 @@ export interface PluginManifest {
   permissions: Permission[]
   /** The programs that it may start, by their names on the PATH. */
   executables?: string[]
-  /** The servers that its worker may reach. */
+  /** The servers that its worker may reach. For plugins that ship with the application. */
   network?: string[]
   contributes: PluginContributions
   /** By language tag: the translations of the texts that people read. */
@@ -27,6 +27,10 @@ export interface PluginManifest {
 /** A text as the manifest writes it, and what it is in another language. */
 export type Translations = Record<string, string>
 
+/**
+ * Plugins from elsewhere have no keybindings, web link viewers, note docks or note sections, and neither
+ * present what is built in nor run it.
+ */
 export interface PluginContributions {
   commands: PluginCommand[]
   views: PluginView[]
@@ -128,6 +132,7 @@ interface ResourceLook {
   type: string
   title: string
   icon: IconPath
+  /** Where a record opens, also from where it is mentioned. */
   view?: string
 }
 
