@@ -9,10 +9,12 @@ import NewSessionDialog from './NewSessionDialog.vue'
 import PluginViewDialog from './PluginViewDialog.vue'
 import SaveToDeskDialog from './SaveToDeskDialog.vue'
 import SettingsDialog from './SettingsDialog.vue'
+import ShortcutDialog from './ShortcutDialog.vue'
 
 export const dialogs: Component[] = [
   ContentMoveConfirm,
   SaveToDeskDialog,
+  ShortcutDialog,
   ConnectionDialog,
   NewSessionDialog,
   PluginViewDialog,

@@ -6,6 +6,7 @@ import { nextTick, watch } from 'vue'
 import type { NewSession } from './new-session.ts'
 import type { DeskSidebar, Regions } from './regions.ts'
 import type { SettingsState } from './settings.ts'
+import type { Shortcuts } from './shortcuts.ts'
 
 const commandMessages = defineMessages({
   'en-US': {
@@ -16,6 +17,8 @@ const commandMessages = defineMessages({
     newFolder: 'New folder',
     newFile: 'New file',
     newCanvas: 'New canvas page',
+    addShortcut: 'Add shortcut to…',
+    shortcut: 'link symlink alias',
     desks: 'Show Desks & Agents',
     servers: 'Show Servers',
     terminals: 'Show Terminals',
@@ -29,6 +32,8 @@ const commandMessages = defineMessages({
     newFolder: 'Nova pasta',
     newFile: 'Novo arquivo',
     newCanvas: 'Nova página do canvas',
+    addShortcut: 'Adicionar atalho em…',
+    shortcut: 'atalho link symlink alias',
     desks: 'Mostrar Desks e Agentes',
     servers: 'Mostrar servidores',
     terminals: 'Mostrar terminais',
@@ -55,9 +60,11 @@ export interface CommandOwners {
   newSession: NewSession
   regions: Regions
   settings: SettingsState
+  shortcuts: Shortcuts
 }
 
-export function offerCommands({ content, newSession, regions, settings }: CommandOwners): void {
+export function offerCommands(owners: CommandOwners): void {
+  const { content, newSession, regions, settings, shortcuts } = owners
   const texts = useMessages(commandMessages)
 
   /** Acts on the Desk's sidebar once the person sees it. */
@@ -80,6 +87,16 @@ export function offerCommands({ content, newSession, regions, settings }: Comman
       keywords: () => texts.value.create,
       run: () => inDesks(create),
     })),
+    ...(shortcuts.isOffered
+      ? [
+          {
+            id: 'add-shortcut',
+            title: () => texts.value.addShortcut,
+            keywords: () => texts.value.shortcut,
+            run: shortcuts.ask,
+          },
+        ]
+      : []),
     {
       id: 'desks',
       title: () => texts.value.desks,

@@ -20,6 +20,7 @@ import { createPlugins } from './plugins.ts'
 import { createRegions } from './regions.ts'
 import { provideSavedViews } from './saved-views.ts'
 import { createSettings } from './settings.ts'
+import { createShortcuts } from './shortcuts.ts'
 import { createStart } from './start.ts'
 import { createTerminals } from './terminals.ts'
 import { followTextSize } from './text-size.ts'
@@ -51,7 +52,8 @@ export function createServices() {
   const folder = createFolder(environments, regions)
   const newSession = createNewSession(terminals, environments)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
-  offerCommands({ content, newSession, regions, settings })
+  const shortcuts = createShortcuts(content)
+  offerCommands({ content, newSession, regions, settings, shortcuts })
 
   return {
     start,
@@ -66,6 +68,7 @@ export function createServices() {
     newSession,
     homeTerminals,
     settings,
+    shortcuts,
     usage,
   }
 }
