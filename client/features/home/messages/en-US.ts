@@ -26,6 +26,7 @@ export const english = {
     terminal: 'New terminal',
     menu: (desk: string) => `New in ${desk}`,
     page: 'New note',
+    canvas: 'New canvas page',
     upload: 'Upload file',
   },
   edited: 'Edited',

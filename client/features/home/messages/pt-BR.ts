@@ -27,6 +27,7 @@ export const portuguese: typeof english = {
     terminal: 'Novo terminal',
     menu: (desk) => `Novo em ${desk}`,
     page: 'Nova nota',
+    canvas: 'Nova página do canvas',
     upload: 'Enviar arquivo',
   },
   edited: 'Editado',
