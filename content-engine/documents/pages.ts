@@ -7,6 +7,7 @@ import { createHeadlessEditor } from '@lexical/headless'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
 import { bindPageEditor } from '@zarvo/content-domain/page-binding'
+import type { EditorState } from 'lexical'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { writeAs } from './encoding.ts'
 import type { Shared, Updated } from './index.ts'
@@ -23,6 +24,9 @@ class OpenPage {
       throw error
     },
   })
+
+  /** What a state of the editor says, which never changes. */
+  #said: { state: EditorState; content: string } | undefined
 
   constructor() {
     bindPageEditor(this.#editor, this.#doc)
@@ -52,7 +56,10 @@ class OpenPage {
   }
 
   get content(): string {
-    return JSON.stringify(this.#editor.getEditorState())
+    const state = this.#editor.getEditorState()
+    // Writing down a long page takes as long as a change of it.
+    if (this.#said?.state !== state) this.#said = { state, content: JSON.stringify(state) }
+    return this.#said.content
   }
 }
 
