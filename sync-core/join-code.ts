@@ -1,6 +1,8 @@
 /**
  * The code that two people, or one person at two screens, compare before a key joins the keyring. It
  * has sixty bits: with fewer, a dishonest cloud could search for a key of its own with the same code.
+ * For the same reason it says nothing of the keyring: a cloud that may choose both the key that one
+ * screen shows and the keyring that the other believes in would meet itself after half as many bits.
  */
 
 import { sha256 } from '@noble/hashes/sha2.js'

@@ -11,6 +11,7 @@ import { openState } from '../base/state.ts'
 import { holdStore, releaseStore, storesOf } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
 import type { OriginLink } from './round.ts'
+import { hasUnsent, keepUnsent, unsentIn } from './unsent.ts'
 
 export interface Copies {
   personal(signedIn: SignedIn): Store | undefined
@@ -18,11 +19,14 @@ export interface Copies {
   startPersonal(signedIn: SignedIn): Store
   /** Those of workspaces. */
   shared(signedIn: SignedIn): Store[]
-  /** Begins what is new at the cloud, and gives what is no longer there for the person. */
-  compare(signedIn: SignedIn): Promise<{ begun: Store[]; gone: Store[] }>
+  all(signedIn: SignedIn): Store[]
+  /** Erases what is no longer there for the person at the cloud, and gives what begins here. */
+  compare(signedIn: SignedIn): Promise<Store[]>
+  /** What the cloud does not have, as a file that people keep. */
+  unsent(signedIn: SignedIn): string
   hold(store: Store, signedIn: SignedIn): void
-  /** Takes a copy off the list and empties it; other processes may have its file open. */
-  erase(store: Store): void
+  /** What the cloud does not have is kept among the backups first. */
+  erase(stores: readonly Store[], signedIn: SignedIn): void
 }
 
 interface CopiesOptions {
@@ -34,6 +38,7 @@ interface CopiesOptions {
 const BEGINNING = { after: { changed: 0, position: 0 }, since: 0 }
 
 export function openCopies(context: Context, { cloud, secrets, link }: CopiesOptions): Copies {
+  const { folder, now } = context.system
   const state = context.use(openState)
   const stores = context.use(openStores)
 
@@ -49,12 +54,19 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
     return [stores.copyOf({ kind: 'workspace', storeId, role: 'replica', ...workspace })]
   }
 
-  return {
+  const unsentOf = (copies: readonly Store[], signedIn: SignedIn) =>
+    unsentIn(copies, signedIn, { bytes: stores.bytes, now: now() })
+
+  const copies: Copies = {
     personal: (signedIn) =>
       listed(signedIn, 'personal').find(({ identity }) => identity.storeId === signedIn.storeId),
     startPersonal: ({ storeId, accountId }) =>
       stores.copyOf({ kind: 'personal', storeId, accountId, role: 'replica' }),
     shared: (signedIn) => listed(signedIn, 'workspace'),
+    all(signedIn) {
+      const own = copies.personal(signedIn)
+      return [...(own ? [own] : []), ...copies.shared(signedIn)]
+    },
     async compare(signedIn) {
       const rows = await cloud.ask<SyncStore[]>('/api/sync_stores?kind=workspace&_limit=1000', {
         secrets: secrets(),
@@ -64,14 +76,22 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
       const known = new Set(held.map(({ identity }) => identity.storeId))
       const begun: Store[] = []
       for (const storeId of present) if (!known.has(storeId)) begun.push(...(await begin(storeId)))
-      return { begun, gone: held.filter(({ identity }) => !present.has(identity.storeId)) }
+      const gone = held.filter(({ identity }) => !present.has(identity.storeId))
+      copies.erase(gone, signedIn)
+      return begun
     },
+    unsent: (signedIn) => unsentOf(copies.all(signedIn), signedIn),
     hold({ identity: { kind, storeId } }, { accountId }) {
       holdStore(state, { kind, storeId, accountId, role: 'replica' })
     },
-    erase({ identity, replica }) {
-      releaseStore(state, identity.storeId)
-      replica.clear()
+    erase(gone, signedIn) {
+      if (gone.some(hasUnsent)) keepUnsent(folder.backups, unsentOf(gone, signedIn), now())
+      for (const { identity, replica } of gone) {
+        releaseStore(state, identity.storeId)
+        // Other processes may have its file open.
+        replica.clear()
+      }
     },
   }
+  return copies
 }

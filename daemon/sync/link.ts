@@ -15,6 +15,7 @@ import {
   type SyncPage,
 } from '@zarvo/contracts/cloud/sync'
 import { SYNC_LIMITS } from '@zarvo/contracts/cloud/sync-limits'
+import type { SyncStatus } from '@zarvo/contracts/daemon/account'
 import { type Cloud, readJson, type Secrets } from '../account/index.ts'
 import { type OriginLink, OtherRun } from './round.ts'
 
@@ -30,6 +31,21 @@ export class LinkFailure extends Error {
 
 /** There was no answer, or half of one. */
 export class Unreachable extends Error {}
+
+export type Failure = NonNullable<SyncStatus['failure']>
+
+export function failureOf(reason: unknown): Failure {
+  if (!(reason instanceof LinkFailure)) {
+    return reason instanceof Unreachable ? 'offline' : 'unexpected'
+  }
+  if (reason.status === 401) return 'signed-out'
+  return reason.status >= 500 ? 'cloud' : 'refused'
+}
+
+/** Whether the cloud turns this device away, since it was removed from the account. */
+export function isRemoval(reason: unknown): boolean {
+  return reason instanceof LinkFailure && reason.code === 'device-removed'
+}
 
 export interface Link extends OriginLink {
   /** The bytes of a file. */
@@ -74,7 +90,7 @@ export function linkTo(
         .catch(unreachable)
       const answer = await received(response, moved).catch(unreachable)
       if (response.ok) return answer
-      throw failureOf(response.status, answer)
+      throw refusalIn(response.status, answer)
     } finally {
       clearTimeout(timer)
     }
@@ -147,7 +163,7 @@ async function received({ body }: Response, moved: () => void): Promise<Buffer> 
   return Buffer.concat(pieces)
 }
 
-function failureOf(status: number, answer: Buffer): Error {
+function refusalIn(status: number, answer: Buffer): Error {
   const told = readJson(answer.toString('utf8'))
   const { code, epoch } = jsonObject(told) ? told : {}
   if (code === OTHER_RUN) return new OtherRun(String(epoch))
