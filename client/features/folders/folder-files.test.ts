@@ -1,9 +1,11 @@
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
 import type { ProjectFile, ProjectFileSave } from '@zarvo/contracts/daemon/project-files'
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
+import { journalInMemory } from '@zarvo/modules/content-journal/testing'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { useEnvironmentsStore } from '../environments/index.ts'
 import { type FolderBridge, useFolderFiles } from './folder-files.ts'
 
 const root = '/site'
@@ -20,7 +22,7 @@ afterEach(() => {
 })
 
 /** A folder with one file, whose saves are answered when the test says so. */
-async function openFolder() {
+async function openFolder(journal = journalInMemory()) {
   let disk = 'one'
   let generation = 'first'
   let tell: (change: FileChanges) => void = () => {}
@@ -60,16 +62,17 @@ async function openFolder() {
       return () => {}
     },
   }
+  const openings = vi.fn(async () => session())
   const environments = {
     canOpenRuntime: true,
-    openFolder: async () => session(),
-    markUnavailable: () => {},
+    openFolder: openings,
+    markUnavailable: () => void (useEnvironmentsStore().sourceSession = null),
   }
-  const tabs = { restore: () => {}, rename: () => {}, close: () => {} }
+  const tabs = { restore: () => {}, show: () => {}, rename: () => {}, close: () => {} }
   const scope = effectScope()
   scopes.push(scope)
   const model = scope.run(() =>
-    useFolderFiles(() => root, environments, bridge as FolderBridge, tabs),
+    useFolderFiles(() => root, environments, bridge as FolderBridge, tabs, journal),
   )!
   await vi.advanceTimersByTimeAsync(0)
   await model.load(file)
@@ -79,6 +82,11 @@ async function openFolder() {
     async write(text: string) {
       disk = text
       tell({ project: root, files: [file] })
+      await vi.advanceTimersByTimeAsync(0)
+    },
+    openings,
+    async lose() {
+      tell({ project: root, files: null, error: 'The service has ended.' })
       await vi.advanceTimersByTimeAsync(0)
     },
     async reopen() {
@@ -132,4 +140,25 @@ test('drafts go along with a renamed file, and keep theirs from being deleted', 
   await expect(model.mutate({ action: 'delete', project: root, file })).rejects.toThrow('unsaved')
   await model.mutate({ action: 'rename', project: root, file, name: 'b.txt' })
   expect([...model.drafts.keys()]).toEqual(['/site/b.txt'])
+})
+
+test('a folder comes back by itself, unless it goes away again at once', async () => {
+  const { model, openings, lose } = await openFolder()
+  await lose()
+  expect([openings.mock.calls.length, model.session.value?.project.root]).toEqual([2, root])
+  await lose()
+  expect([openings.mock.calls.length, model.session.value]).toEqual([2, undefined])
+})
+
+test('the next window goes on with what the last one could not save', async () => {
+  const journal = journalInMemory()
+  const { model } = await openFolder(journal)
+  model.edit(file, 'mine')
+  await vi.advanceTimersByTimeAsync(1000)
+  setActivePinia(createPinia())
+  const next = await openFolder(journal)
+  expect(next.model.drafts.get(file)?.code).toBe('mine')
+  await vi.advanceTimersByTimeAsync(600)
+  await next.saves[0]?.answer()
+  expect([next.model.drafts.size, await journal.entries('')]).toEqual([0, []])
 })

@@ -16,11 +16,13 @@ import type {
   ProjectFileMutation,
 } from '@zarvo/contracts/daemon/project-files'
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
+import { type ContentJournal, IndexedContentJournal } from '@zarvo/modules/content-journal'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { sourceBridge } from '@zarvo/modules/daemon-bridge'
 import { useMessages } from '@zarvo/ui/messages'
 import { computed, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import { type EnvironmentNavigation, useEnvironmentsStore } from '../environments/index.ts'
+import { keepDrafts } from './kept-drafts.ts'
 import { folderMessages } from './messages.ts'
 import { nameOf } from './paths.ts'
 import { useSourceAutosave } from './source-autosave.ts'
@@ -57,15 +59,20 @@ export interface FileDraft {
 export interface FileTabs {
   /** The folder is open, perhaps again: its files have to be read. */
   restore: (root: string) => void
+  show: (path: string) => void
   rename: (before: string, after: string) => void
   close: (path: string) => void
 }
+
+/** A folder that goes away again so soon after it came back is the person's to open. In milliseconds. */
+const STEADY = 10_000
 
 export function useFolderFiles(
   directory: () => string,
   environments: FolderEnvironments,
   bridge: FolderBridge,
   tabs: FileTabs,
+  journal: ContentJournal = new IndexedContentJournal(),
 ) {
   const texts = useMessages(folderMessages)
   const store = useEnvironmentsStore()
@@ -108,12 +115,47 @@ export function useFolderFiles(
     try {
       const opened = await environments.openFolder(directory())
       if (opened) accept(opened)
+      // The answer came from a service that has ended since.
+      else isLost.value = !session.value
     } catch (failure) {
       error.value = textOf(failure)
     } finally {
       opening.value = false
     }
   }
+
+  const kept = keepDrafts(directory, drafts, journal, (failure) => (error.value = textOf(failure)))
+  async function takeUpDrafts(): Promise<void> {
+    try {
+      for (const path of await kept.takeUp()) {
+        if (!files.opened.has(path)) tabs.show(path)
+        void load(path)
+      }
+    } catch (failure) {
+      error.value = textOf(failure)
+    }
+  }
+
+  /** The service that had the folder open has ended. The folder is opened again once that can be. */
+  const isLost = ref(false)
+  let cameBackAt = -Infinity
+  watch(
+    session,
+    (now, before) => {
+      const isSame = before?.project.root === directory()
+      isLost.value = !now && isSame && performance.now() - cameBackAt > STEADY
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    () => isLost.value && environments.canOpenRuntime && !store.recovering,
+    (canOpen) => {
+      if (!canOpen) return
+      isLost.value = false
+      cameBackAt = performance.now()
+      void open()
+    },
+  )
 
   let generation: string | undefined
   function accept(next: SourceSession): void {
@@ -122,11 +164,13 @@ export function useFolderFiles(
     store.sourceSession = next
     if (isOver) return
     if (!wasOpen || next.workspace.generation !== generation) {
+      const isFirst = generation === undefined
       generation = next.workspace.generation
       epoch += 1
       // Editors go on showing what they have until it is read again.
       files.changed()
       tabs.restore(next.project.root)
+      if (isFirst) void takeUpDrafts()
     }
     treeRevision.value += 1
     changesRevision.value += 1
@@ -363,8 +407,14 @@ export function useFolderFiles(
     await saveAll()
     // What was typed during the first round.
     await saveAll()
-    if (drafts.size === 0) return true
-    return window.confirm(texts.value.leave([...drafts.keys()].map(nameOf).join(', ')))
+    const isLeft =
+      drafts.size === 0 ||
+      window.confirm(texts.value.leave([...drafts.keys()].map(nameOf).join(', ')))
+    if (isLeft) {
+      drafts.clear()
+      await kept.keep()
+    }
+    return isLeft
   }
 
   function keepWindow(event: BeforeUnloadEvent): void {
@@ -374,7 +424,7 @@ export function useFolderFiles(
   const unsubscribe = bridge.onFilesChanged((change) => void filesChanged(change))
   onScopeDispose(() => {
     // The window may take the tab away without asking, as for another account.
-    void saveAll()
+    void saveAll().then(kept.keep)
     isOver = true
     unsubscribe()
     window.removeEventListener('beforeunload', keepWindow)
