@@ -5,7 +5,9 @@ import {
   closeBrackets,
   closeBracketsKeymap,
   completeAnyWord,
+  CompletionContext,
   completionKeymap,
+  type CompletionResult,
 } from '@codemirror/autocomplete'
 import { defaultKeymap, history, historyKeymap, indentWithTab } from '@codemirror/commands'
 import { bracketMatching, foldGutter, foldKeymap, indentOnInput } from '@codemirror/language'
@@ -26,9 +28,25 @@ import {
 } from '@codemirror/view'
 import { codeEditorTheme } from '@zarvo/ui/code'
 
+/** How many letters before and after the caret are searched for words: a whole large text holds up typing. */
+const NEARBY = 100_000
+
+async function completeNearbyWord(context: CompletionContext): Promise<CompletionResult | null> {
+  const { state, pos, explicit } = context
+  const start = Math.max(0, pos - NEARBY)
+  const near = EditorState.create({ doc: state.doc.slice(start, pos + NEARBY) })
+  const found = await completeAnyWord(new CompletionContext(near, pos - start, explicit))
+  return found && { ...found, from: found.from + start }
+}
+
 /** Offers the words that stand in the text already. */
 export const wordCompletion: Extension = autocompletion({
-  override: [completeAnyWord],
+  override: [
+    (context) =>
+      context.state.doc.length > 2 * NEARBY
+        ? completeNearbyWord(context)
+        : completeAnyWord(context),
+  ],
   defaultKeymap: false,
   interactionDelay: 0,
 })
