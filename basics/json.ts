@@ -71,9 +71,17 @@ export function jsonBytes(value: unknown): number {
   return new TextEncoder().encode(JSON.stringify(value)).byteLength
 }
 
+/** Letters from which on it is worth finding out that a text, such as a file in base64, is plain. */
+const LONG_TEXT = 10_000
+/** What JSON writes in more than one byte. */
+const NOT_PLAIN = /[^ !#-[\]-~]/
+
 /** More bytes than a value's JSON text can have, told from its lengths; endless when too deep. */
 function mostJsonBytes(value: unknown, levels: number): number {
-  if (typeof value === 'string') return 6 * value.length + 2
+  if (typeof value === 'string') {
+    const isPlain = value.length >= LONG_TEXT && !NOT_PLAIN.test(value)
+    return (isPlain ? 1 : 6) * value.length + 2
+  }
   if (typeof value !== 'object' || value === null) return 25
   if (levels === 0) return Infinity
   let most = 2

@@ -43,6 +43,13 @@ test('a browser follows the link, and its pages show each other’s Desks', asyn
   await make('Kitchen')
   expect(tokensRead).toEqual(['GET'])
   expect(await deskRow(first, 'Kitchen').count()).toBe(1)
+
+  // A large file does not hold up the page that sends it, and arrives all the same.
+  const plan = { name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.alloc(2 ** 21, 'a') }
+  const chooser = first.getByLabel('Upload file to Notes & Files', { exact: true }).last()
+  await chooser.setInputFiles(plan)
+  for (const title of ['Garden', 'Kitchen']) await deskRow(second, title).click()
+  await second.getByRole('treeitem', { name: plan.name }).waitFor()
 })
 
 test('whoever takes the port of an ended bridge is told nothing, and nothing is lost', async () => {

@@ -18,8 +18,8 @@ import {
 
 export const browserWorkspaceRequest: SendWorkspaceCall = async (method, argument, session) => {
   const response = await browserBridgeFetch(method, {
-    headers: { 'Content-Type': 'application/json', 'X-Zarvo-Workspace': JSON.stringify(session) },
-    body: JSON.stringify(argument ?? null),
+    headers: { 'X-Zarvo-Workspace': JSON.stringify(session) },
+    value: argument ?? null,
   }).catch(wordLostRequest)
   if (!response.ok) {
     throw new Error(`Local source bridge returned ${response.status}. Reload the editor.`)

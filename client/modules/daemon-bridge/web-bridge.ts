@@ -6,6 +6,7 @@
 import { Listeners } from '@zarvo/basics/listeners'
 import { ExecutionFailure } from '@zarvo/contracts/daemon/execution-cause'
 import { isProofNeeded, provesItself, requestLost } from './bridge-proof.ts'
+import { fetchLarge, isLarge } from './large-requests.ts'
 
 const TOKEN_SELECTOR = 'meta[name="zarvo-bridge-token"]'
 
@@ -56,28 +57,32 @@ async function reloadToken(rejected: string): Promise<void> {
 
 export interface BridgeRequest {
   headers?: Record<string, string>
-  body?: string
+  /** Goes out as JSON. */
+  value?: unknown
   signal?: AbortSignal
 }
 
 const AGENT_METHODS = ['events', 'workAgent']
 const PLUGIN_METHODS = ['events', 'clientPlugins']
 
-async function post(method: string, token: string, { headers, body, signal }: BridgeRequest) {
+async function post(method: string, token: string, { headers, value, signal }: BridgeRequest) {
   if (isProofNeeded()) await proveBridge()
-  return fetch(`/__zarvo/${method}`, {
+  const address = `/__zarvo/${method}`
+  const init: RequestInit = {
     method: 'POST',
     // The token says it all; the cookie is for the page alone.
     credentials: 'omit',
     headers: {
+      ...(value !== undefined && { 'Content-Type': 'application/json' }),
       ...headers,
       'X-Zarvo-Token': token,
       ...(AGENT_METHODS.includes(method) && { 'X-Zarvo-Agent-Client': agentClientId }),
       ...(PLUGIN_METHODS.includes(method) && { 'X-Zarvo-Plugin-Client': agentClientId }),
     },
-    body,
     signal,
-  })
+  }
+  if (isLarge(value)) return fetchLarge(address, init, value)
+  return fetch(address, { ...init, body: JSON.stringify(value) })
 }
 
 /**
@@ -142,11 +147,7 @@ async function postRefreshed(method: string, request: BridgeRequest): Promise<Re
 
 /** A request with a JSON body that must be answered in good time. */
 export function browserBridgeAsk(method: string, value: unknown): Promise<Response> {
-  return browserBridgeFetch(method, {
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(value),
-    signal: AbortSignal.timeout(ANSWER_TIMEOUT),
-  })
+  return browserBridgeFetch(method, { value, signal: AbortSignal.timeout(ANSWER_TIMEOUT) })
 }
 
 /**

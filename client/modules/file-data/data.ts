@@ -1,8 +1,12 @@
 /** The browser takes a download over while its address still stands. */
 const HANDING_OVER = 1000
 
+/** What browsers have offered since 2025, many times as fast. */
+const { fromBase64 } = Uint8Array as { fromBase64?: (base64: string) => Uint8Array<ArrayBuffer> }
+
 /** The bytes of a content in base64. */
 export function contentBytes(base64: string): Uint8Array<ArrayBuffer> {
+  if (fromBase64) return fromBase64(base64)
   const binary = atob(base64)
   const bytes = new Uint8Array(binary.length)
   // A callback for each byte would take seconds for a large file.
