@@ -3,11 +3,11 @@ import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
 
 /** In the order in which they came. Loaded with the first look at them. */
 export async function communityPackages(): Promise<PluginBundle[]> {
-  const [{ default: selectionInspector }, { midnightThemes }, { default: kubernetes }] =
+  const [{ default: selectionInspector }, { default: kubernetes }, { midnightThemes }] =
     await Promise.all([
       import('@zarvo/plugins/selection-inspector'),
-      import('./midnight.ts'),
       import('@zarvo/plugins/kubernetes'),
+      import('./midnight.ts'),
     ])
-  return [selectionInspector, midnightThemes, kubernetes]
+  return [selectionInspector, kubernetes, midnightThemes]
 }
