@@ -5,6 +5,8 @@ import { createBridge } from '../bridge.ts'
 import { clusterMessages } from '../messages/index.ts'
 import { Cancelled, useOperations } from '../operations.ts'
 import type { Navigation, Session, Tab, Target, Told, ToolResult } from '../protocol.ts'
+import { actionFields } from './action-fields.ts'
+import { plainText } from './plain-text.ts'
 import { useSessions } from './use-sessions.ts'
 
 interface Question {
@@ -51,8 +53,9 @@ export function createExplorer() {
   let targetVersion = -1
   const shown = shallowRef<Pick<Navigation, 'kind' | 'title'>>({ kind: 'pods', title: 'Pods' })
   let sequence = -1
-  /** Rises whenever the list of resources is to be read anew. */
-  const wanted = ref(0)
+  /** Another one whenever the list of resources is to be read anew, with what that is called. */
+  const wanted = shallowRef<{ label: string }>()
+  const want = (label: string) => (wanted.value = { label })
   const question = shallowRef<Question>()
 
   function adoptTarget(told: { target: Target | null; targetVersion: number }): boolean {
@@ -69,14 +72,14 @@ export function createExplorer() {
       sequence = told.sequence
       shown.value = { kind: told.kind, title: told.title }
       tab.value = told.tab
-      wanted.value += 1
-    } else if (isElsewhere) wanted.value += 1
+      want(messages.value.frame.openView)
+    } else if (isElsewhere) want(messages.value.explore.refreshTarget)
   }
 
   function hear(told: Exclude<Told, { type: 'response' }>): void {
     if (told.type === 'navigate') navigate(told)
     else if (told.type === 'target') {
-      if (adoptTarget(told)) wanted.value += 1
+      if (adoptTarget(told)) want(messages.value.explore.refreshTarget)
     } else {
       const end = sessions.hear(told)
       if (end !== undefined && tab.value === 'sessions') operations.status.value = end
@@ -95,6 +98,7 @@ export function createExplorer() {
     sessions,
     question,
     navigate,
+    fields: actionFields(),
 
     /** Goes on only if the person says so. */
     confirm(title: string, detail: string): Promise<void> {
@@ -121,7 +125,7 @@ export function createExplorer() {
         tab.value = 'sessions'
         return undefined
       }
-      const text = [answer.stdout, answer.stderr].filter(Boolean).join('\n')
+      const text = plainText([answer.stdout, answer.stderr].filter(Boolean).join('\n'))
       return text || messages.value.frame.finished
     },
 

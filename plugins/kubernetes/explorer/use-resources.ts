@@ -67,10 +67,10 @@ export function useResources(explorer: Explorer) {
   })
   /** What was wanted while another tab showed is read once this one does. */
   let listed = wanted.value
-  watch([wanted, tab], () => {
-    if (tab.value !== 'explore' || listed === wanted.value) return
-    listed = wanted.value
-    void run(texts.value.refreshResources, refresh)
+  watch([wanted, tab], ([next]) => {
+    if (tab.value !== 'explore' || !next || listed === next) return
+    listed = next
+    void run(next.label, refresh)
   })
 
   /** Searches the whole listing after a pause, or reads it if typing came before it. */

@@ -26,6 +26,7 @@ export const english = {
     refresh: 'Refresh contexts',
     kubeconfigHint: 'Host PATH and credentials. Blank uses KUBECONFIG / ~/.kube/config.',
     kubeconfigPath: 'Host kubeconfig path',
+    kubeconfigLabel: 'Kubeconfig path',
     kubeconfigDefault: 'Default kubeconfig',
     loadKubeconfig: 'Load kubeconfig',
     tools: 'Kubernetes tools',

@@ -38,6 +38,7 @@ export const portuguese: ClusterTexts = {
     refresh: 'Atualizar contextos',
     kubeconfigHint: 'PATH e credenciais do host. Vazio usa KUBECONFIG / ~/.kube/config.',
     kubeconfigPath: 'Caminho do kubeconfig no host',
+    kubeconfigLabel: 'Caminho do kubeconfig',
     kubeconfigDefault: 'Kubeconfig padrão',
     loadKubeconfig: 'Carregar kubeconfig',
     tools: 'Ferramentas do Kubernetes',
