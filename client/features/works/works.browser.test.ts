@@ -98,9 +98,9 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   await page.getByText('Trash is empty').waitFor()
   await page.keyboard.press('Escape')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'Cellar', 'General'])
-  await deskRow(page, 'Kitchen').click()
+  // What it holds is listed again, since it was open there before.
   await mainWindow(page).getByRole('treeitem', { name: 'Untitled' }).click()
-  await expect.poll(tabs).toEqual(['Kitchen · Overview', 'Untitled'])
+  await expect.poll(tabs).toEqual(['Untitled'])
 })
 
 test('a new Desk comes with its Overview and its files, or says why it does not', async () => {
