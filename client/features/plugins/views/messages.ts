@@ -13,6 +13,12 @@ export const viewsMessages = defineMessages({
     contextual: 'Contextual Bar',
     hide: 'Hide sidebar',
     hideSidebar: (title: string) => `Hide ${title} sidebar`,
+    search: {
+      label: 'Search',
+      placeholder: 'Search Zarvo',
+      hint: (keys?: string) =>
+        `Search notes, files, tasks and more${keys ? ` (${keys})` : ''} · Type > for commands`,
+    },
   },
   'pt-BR': {
     desks: 'Desks e Agentes',
@@ -26,5 +32,11 @@ export const viewsMessages = defineMessages({
     contextual: 'Barra contextual',
     hide: 'Ocultar barra lateral',
     hideSidebar: (title: string) => `Ocultar a barra lateral ${title}`,
+    search: {
+      label: 'Buscar',
+      placeholder: 'Buscar no Zarvo',
+      hint: (keys) =>
+        `Busque notas, arquivos, tarefas e mais${keys ? ` (${keys})` : ''} · Digite > para comandos`,
+    },
   },
 })
