@@ -168,7 +168,7 @@ test('the tools show over selected words and keep the selection', async () => {
 
   const bold = toolbar(page).getByRole('button', { name: 'bold' })
   await bold.click()
-  expect(await bold.getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('true')
   expect(await words.locator('strong').textContent()).toBe('editor')
 
   await write(page, '!Alt+F10', '!ArrowRight', '!ArrowRight', '!Enter')
@@ -224,7 +224,6 @@ test('mentions are offered while they are typed', async () => {
   await mention.click()
   expect(await log(page)).toContain('open "Paula Lima"')
   await write(page, '!Home', ...Array.from({ length: 6 }, () => '!ArrowRight'))
-  await page.waitForTimeout(100)
   await write(page, 'y', '!Backspace', '!Backspace')
   expect(await note(page).locator('p').first().textContent()).toBe('With  and @Research/x')
 })
@@ -318,6 +317,7 @@ test('a pasted address links the selected words, and anything else takes their p
     ['https://example.com', 'see [here](https://example.com)'],
     ['?', 'see ?'],
   ] as const) {
+    await toolbar(page).waitFor({ state: 'hidden' })
     await write(page, 'see here', '!Control+Shift+ArrowLeft')
     // The editor has heard of the selection.
     await toolbar(page).waitFor()

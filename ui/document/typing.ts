@@ -16,6 +16,7 @@ import {
   mergeRegister,
   SELECTION_CHANGE_COMMAND,
 } from 'lexical'
+import { registerFreshCaret } from './fresh-caret.ts'
 
 export function registerTypingAids(editor: LexicalEditor): () => void {
   return mergeRegister(
@@ -30,23 +31,24 @@ export function registerTypingAids(editor: LexicalEditor): () => void {
  * which is one piece.
  */
 export function registerMentionCaret(editor: LexicalEditor): () => void {
-  return editor.registerCommand(
-    SELECTION_CHANGE_COMMAND,
-    () => {
-      const selection = $getSelection()
-      if (!$isRangeSelection(selection) || !selection.isCollapsed()) return false
-      const { anchor } = selection
-      const node = anchor.getNode()
-      const end = node.getTextContentSize()
-      if (!$isMentionNode(node) || anchor.offset === 0 || anchor.offset === end) return false
-      const previous = $getPreviousSelection()
-      const isForward = !$isRangeSelection(previous) || previous.anchor.isBefore(anchor)
-      const edge = isForward ? end : 0
-      node.select(edge, edge)
-      return false
-    },
-    COMMAND_PRIORITY_LOW,
+  return mergeRegister(
+    registerFreshCaret(editor),
+    editor.registerCommand(SELECTION_CHANGE_COMMAND, $passMention, COMMAND_PRIORITY_LOW),
   )
+}
+
+function $passMention(): boolean {
+  const selection = $getSelection()
+  if (!$isRangeSelection(selection) || !selection.isCollapsed()) return false
+  const { anchor } = selection
+  const node = anchor.getNode()
+  const end = node.getTextContentSize()
+  if (!$isMentionNode(node) || anchor.offset === 0 || anchor.offset === end) return false
+  const previous = $getPreviousSelection()
+  const isForward = !$isRangeSelection(previous) || previous.anchor.isBefore(anchor)
+  const edge = isForward ? end : 0
+  node.select(edge, edge)
+  return false
 }
 
 /** Backspace at the start of a heading first makes it text. */
