@@ -53,6 +53,7 @@ export function useDragging(owner: DraggingOwner): Dragging {
   function press(event: PointerEvent, id: string) {
     if (event.button !== 0 || !event.isPrimary) return
     end()
+    justDragged = false
     const byMouse = event.pointerType === 'mouse'
     pressed.value = {
       id,

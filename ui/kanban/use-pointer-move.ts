@@ -62,6 +62,7 @@ export function usePointerMove(owner: PointerMoveOwner): PointerMove {
   let justMoved = false
 
   function press(event: PointerEvent, card: HTMLElement) {
+    justMoved = false
     if (event.button !== 0 || event.pointerType === 'touch') return
     const control = event.target instanceof Element ? event.target.closest(OWN_PRESSES) : null
     if (control && control !== card && card.contains(control)) return
