@@ -105,7 +105,8 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
   const { camera, overview, point } = view
 
   let gesture: Gesture | undefined
-  let committing = false
+  /** What a gesture has changed is being saved; until then nothing else moves. */
+  const committing = ref(false)
   let pendingMove: PointerEvent | undefined
   let frame = 0
 
@@ -165,7 +166,7 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
 
   function start(event: PointerEvent, wanted: GestureKind, id = ''): void {
     const surface = stage()
-    if (!surface || gesture || committing || event.button > 1) return
+    if (!surface || gesture || committing.value || event.button > 1) return
     const kind = event.button === 1 || space.value || panTool.value ? 'pan' : wanted
     const isChange = kind === 'move' || kind === 'resize'
     if (isChange && locked()) return
@@ -280,18 +281,18 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
 
   /** The cards stay where they were put until the canvas that has them there is known. */
   async function commitDraft(changed: ReadonlyMap<string, CardLayout>, revision: number) {
-    committing = true
+    committing.value = true
     try {
       await options.commit(changed, revision)
     } finally {
-      committing = false
+      committing.value = false
       draft.value = undefined
     }
   }
 
   function nudge(event: KeyboardEvent, id: string, kind: Change): void {
     const arrow = ARROWS[event.key]
-    if (!arrow || locked() || gesture || committing) return
+    if (!arrow || locked() || gesture || committing.value) return
     event.preventDefault()
     event.stopPropagation()
     const length = event.shiftKey ? 10 : 1
@@ -334,7 +335,7 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
       select(focused.value ? [focused.value] : cards().map(({ id }) => id))
     } else if (isCommand && letter === 'd') {
       event.preventDefault()
-      if (!event.repeat && !gesture && !committing) options.duplicate()
+      if (!event.repeat && !gesture && !committing.value) options.duplicate()
     } else if ((key === 'Delete' || key === 'Backspace') && !isCommand && !event.altKey) {
       event.preventDefault()
       if (!event.repeat && !gesture) options.remove()
@@ -383,6 +384,7 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
     zoomAlt,
     zoomTool,
     dragging,
+    committing,
     marquee,
     layouts,
     boxes,

@@ -63,11 +63,13 @@ async function openCanvas(...titles: string[]) {
     return (item as unknown as { graph: CanvasGraph }).graph
   }
   const button = (name: string) => page.getByRole('button', { name, exact: true })
-  return { page, graph, button }
+  /** What the keys and the pointer change waits for no other change that is being saved. */
+  const saved = () => page.locator('[aria-label="Canvas editor"]:not([aria-busy])').waitFor()
+  return { page, graph, button, saved }
 }
 
 test('the keys move cards, connect them and take them away', async () => {
-  const { page, graph, button } = await openCanvas('Beans', 'Peas')
+  const { page, graph, button, saved } = await openCanvas('Beans', 'Peas')
   expect(await accessibilityFindings(page)).toEqual([])
 
   await button('Move card Beans').focus()
@@ -77,7 +79,7 @@ test('the keys move cards, connect them and take them away', async () => {
   for (const x of [10, 20, 30]) {
     await page.keyboard.press('Shift+ArrowRight')
     await expect.poll(async () => (await graph()).cards[0]?.layout.x).toBe(x)
-    await page.locator('[aria-label="Canvas editor"]:not([aria-busy])').waitFor()
+    await saved()
   }
 
   await button('Connect Beans · Middle right').focus()
@@ -86,6 +88,7 @@ test('the keys move cards, connect them and take them away', async () => {
   await button('Connect Peas · Middle left').focus()
   await page.keyboard.press('Enter')
   await expect.poll(async () => (await graph()).connections.length).toBe(1)
+  await saved()
 
   // What is selected last goes first, and notes stay where they are kept.
   await button('Connection').focus()
@@ -94,6 +97,7 @@ test('the keys move cards, connect them and take them away', async () => {
   await page.getByLabel('Canvas surface').focus()
   await page.keyboard.press('Delete')
   await expect.poll(async () => (await graph()).connections.length).toBe(0)
+  await saved()
   await page.keyboard.press('Control+a')
   await page.keyboard.press('Delete')
   await expect.poll(async () => (await graph()).cards.length).toBe(0)
@@ -134,7 +138,7 @@ test('cards are caught, looked at alone and written on', async () => {
 })
 
 test('a diagram leads nowhere, and its nodes are moved and connected', async () => {
-  const { page, graph, button } = await openCanvas('Beans', 'plan.mmd')
+  const { page, graph, button, saved } = await openCanvas('Beans', 'plan.mmd')
   const diagram = page.getByRole('article', { name: 'plan.mmd' }).locator('svg.mermaid-flowchart')
   await diagram.getByText('Sow').waitFor()
   expect(await diagram.locator('a, image, img, script, foreignObject').count()).toBe(0)
@@ -146,6 +150,7 @@ test('a diagram leads nowhere, and its nodes are moved and connected', async () 
   await page.mouse.up()
   const positions = async () => (await graph()).cards[1]?.nodePositions
   await expect.poll(positions).toMatchObject([{ diagram: 'flowchart', id: 'A', x: 0 }])
+  await saved()
   await button('Connect content · Middle left').click()
   await button('Connect Beans · Middle right').click()
   await expect
@@ -163,8 +168,10 @@ test('a connection begins at words in a file and stays with them', async () => {
   expect(connection?.fromTarget).toMatchObject({ kind: 'markdown' })
   expect(connection).not.toHaveProperty('toTarget')
   // It starts inside the card and not at its side.
-  const line = await page.locator('.board-edge-line').getAttribute('d')
-  expect(Number(line?.split(' ')[1])).toBeGreaterThan(401)
+  const line = page.locator('.board-edge-line')
+  await expect
+    .poll(async () => Number((await line.getAttribute('d'))?.split(' ')[1]))
+    .toBeGreaterThan(401)
 })
 
 test('a canvas takes what it adds from its own Desk, and puts it there, whichever is chosen', async () => {
