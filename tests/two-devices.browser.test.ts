@@ -85,5 +85,8 @@ it('has what both wrote while they could reach nobody in one text', async () => 
       expect(written).toContain('Beans by the shed.')
     }, patience)
   }
-  expect(await texts[0]!.innerText()).toBe(await texts[1]!.innerText())
+  await vi.waitFor(
+    async () => expect(await texts[0]!.innerText()).toBe(await texts[1]!.innerText()),
+    patience,
+  )
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openGroup } from '../gallery/browser.ts'
+import { openGroup, stopClock } from '../gallery/browser.ts'
 
 const bar = (page: Page) => page.getByRole('navigation', { name: 'Activity Bar' })
 const item = (page: Page, name: string) => bar(page).getByRole('button', { name, exact: true })
@@ -98,22 +98,25 @@ test('a finger held in place opens the menu, and one that moves at once scrolls'
   const from = await middle(page, 'Desks')
   const below = { x: from.x, y: from.y + 90 }
 
+  await stopClock(page)
   await touch('touchStart', from)
   await touch('touchMove', { x: from.x, y: from.y + 7 })
-  await page.waitForTimeout(400)
+  await page.clock.runFor(400)
   await touch('touchMove', below)
   await touch('touchEnd')
   expect(await log(page)).toBe('')
 
+  await page.clock.resume()
+  const held = page.locator('[data-reordering]')
   await touch('touchStart', from)
-  await page.waitForTimeout(400)
+  await held.waitFor()
   await touch('touchEnd')
   await menu(page).waitFor()
   expect(await log(page)).toBe('')
   await page.keyboard.press('Escape')
 
   await touch('touchStart', from)
-  await page.waitForTimeout(400)
+  await held.waitFor()
   await touch('touchMove', below)
   await touch('touchEnd')
   expect(await log(page)).toBe('reorder notes inbox desks calendar agents')

@@ -138,6 +138,6 @@ test.each(['Open dialog', 'Open panel'])(
 test.each(['light', 'dark'] as const)('comboboxes have no serious finding in %s', async (theme) => {
   const page = await openGroup('comboboxes', { theme })
   await field(page, 'Font').click()
-  await page.waitForTimeout(150)
+  await list(page).waitFor()
   expect(await accessibilityFindings(page)).toEqual([])
 })

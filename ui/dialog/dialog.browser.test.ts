@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
+import { accessibilityFindings, openGroup, untilStill } from '../gallery/browser.ts'
 
 const open = (page: Page, state: string) =>
   page.locator(`[data-state="${state}"] button`).first().click()
@@ -120,13 +120,14 @@ test('on a phone a dialog is a sheet that a swipe expands and dismisses', async 
   const page = await openGroup('dialogs', { sheets: true, height: 800 })
   await open(page, 'long form')
   const sheet = dialogs(page)
-  await page.waitForTimeout(250)
+  await untilStill(page)
   const resting = await sheet.boundingBox()
   expect(resting).toMatchObject({ x: 0, width: 390 })
   expect(resting!.y + resting!.height).toBeCloseTo(800, 0)
 
   await swipe(page, { from: resting!.y + 12, to: 20, steps: 4 })
   await expect.poll(() => sheet.getAttribute('data-sheet-expanded')).toBe('')
+  await untilStill(page)
   expect((await sheet.boundingBox())!.height).toBeCloseTo(800, 0)
 
   await swipe(page, { from: 12, to: 780, steps: 12 })
@@ -137,10 +138,11 @@ test('on a phone a dialog is a sheet that a swipe expands and dismisses', async 
 test('on a phone a sheet that may not be dismissed springs back', async () => {
   const page = await openGroup('dialogs', { sheets: true, height: 800 })
   await open(page, 'not dismissible')
-  await page.waitForTimeout(250)
+  await untilStill(page)
   const resting = await dialogs(page).boundingBox()
   await swipe(page, { from: resting!.y + 12, to: 780, steps: 6 })
   await expect.poll(() => dialogs(page).getAttribute('data-sheet-dragging')).toBe(null)
+  await untilStill(page)
   expect(await dialogs(page).boundingBox()).toEqual(resting)
   expect(await answers(page)).toBe('')
 })
@@ -149,7 +151,6 @@ test.each(['light', 'dark'] as const)('dialogs have no serious finding in %s', a
   const page = await openGroup('dialogs', { theme })
   for (const state of ['form', 'large', 'failed', 'with a field']) {
     await open(page, state)
-    await page.waitForTimeout(200)
     expect(await accessibilityFindings(page)).toEqual([])
     await page.keyboard.press('Escape')
   }

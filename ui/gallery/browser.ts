@@ -49,6 +49,39 @@ export function pageModule<Module>(
   return page.evaluateHandle<Module>(`import('/page-modules/${name}.js')`)
 }
 
+/** Stops the page's clock, so that its timers go by what the test lets pass and not by how busy it is. */
+export async function stopClock(page: Page): Promise<void> {
+  await page.clock.install({ time: 0 })
+  await page.clock.pauseAt(1000)
+}
+
+/** Waits until whatever moves or fades on the page has come to its place. */
+export function untilStill(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    const endless = (animation: Animation) =>
+      animation.timeline !== document.timeline ||
+      animation.effect?.getComputedTiming().endTime === Infinity
+    const moving = document.getAnimations().filter((animation) => !endless(animation))
+    await Promise.allSettled(moving.map(({ finished }) => finished))
+  })
+}
+
+/**
+ * The milliseconds of processor time that the page's scripts take while something is done. What else
+ * the machine does in the meantime does not count.
+ */
+export async function scriptTime(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const client = await page.context().newCDPSession(page)
+  await client.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const soFar = async () => {
+    const { metrics } = await client.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
+  }
+  const before = await soFar()
+  await act()
+  return (await soFar()) - before
+}
+
 export interface AccessibilityFinding {
   rule: string
   help: string
@@ -60,13 +93,9 @@ export async function accessibilityFindings(page: Page): Promise<AccessibilityFi
   if (!(await page.evaluate(`'axe' in window`))) {
     await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
   }
+  // What is still fading in has too little contrast.
+  await untilStill(page)
   return page.evaluate(async () => {
-    // What is still fading in has too little contrast.
-    const endless = (animation: Animation) =>
-      animation.timeline !== document.timeline ||
-      animation.effect?.getComputedTiming().endTime === Infinity
-    const fading = document.getAnimations().filter((animation) => !endless(animation))
-    await Promise.allSettled(fading.map(({ finished }) => finished))
     const { axe } = window as unknown as { axe: typeof import('axe-core') }
     // Lines that are dimmed on purpose, because the reader should pass over them, cannot be legible too.
     const context = { exclude: ['.source-dimmed'] }

@@ -95,6 +95,5 @@ test.each(['light', 'dark'] as const)('pickers have no serious finding in %s', a
   expect(await accessibilityFindings(page)).toEqual([])
   await trigger(page, /^Desk icon/).click()
   await panel(page).getByRole('option').first().waitFor()
-  await page.waitForTimeout(150)
   expect(await accessibilityFindings(page)).toEqual([])
 })

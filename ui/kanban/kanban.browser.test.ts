@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openGroup } from '../gallery/browser.ts'
+import { openGroup, scriptTime } from '../gallery/browser.ts'
 
 const board = (page: Page, name = 'House') => page.getByRole('group', { name, exact: true })
 const card = (page: Page, id: string) => board(page).locator(`[data-kanban-card="${id}"]`)
@@ -152,24 +152,19 @@ test('a disabled board still opens cards but moves none', async () => {
 
 test('ten thousand cards scroll with little script and can be walked from end to end', async () => {
   const page = await openGroup('boards')
-  const client = await page.context().newCDPSession(page)
-  await client.send('Performance.enable')
-  const scriptTime = async () => {
-    const { metrics } = await client.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
-  }
   const large = board(page, 'Customers')
   const list = large.locator('[data-kanban-list="0"]')
   await list.hover()
   const steps = 60
-  const before = await scriptTime()
-  for (let step = 0; step < steps; step += 1) {
-    await page.mouse.wheel(0, 150)
-    await page.waitForTimeout(16)
+  const scroll = async () => {
+    for (let step = 0; step < steps; step += 1) {
+      await page.mouse.wheel(0, 150)
+      await page.evaluate(() => new Promise(requestAnimationFrame))
+    }
+    await expect.poll(() => list.evaluate((element) => element.scrollTop)).toBeGreaterThan(8000)
   }
-  expect((await scriptTime()) - before).toBeLessThan(8 * steps)
+  expect(await scriptTime(page, scroll)).toBeLessThan(8 * steps)
   expect(await large.locator('[data-kanban-card]').count()).toBeLessThan(200)
-  expect(await list.evaluate((element) => element.scrollTop)).toBeGreaterThan(8000)
 
   await list.locator('[data-kanban-card]').last().focus()
   await page.keyboard.press('End')

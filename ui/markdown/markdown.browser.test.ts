@@ -251,11 +251,11 @@ test('leaves a composition alone until it ends', async () => {
   await compose('にほ')
   await end('日本')
   await page.keyboard.type('!')
-  expect(await textOf(page)).toBe('- one\n\ntwo日本!')
+  await expect.poll(() => textOf(page)).toBe('- one\n\ntwo日本!')
   await press(page, 'Enter')
   await compose('か')
   await end('火')
-  expect(await textOf(page)).toBe('- one\n\ntwo日本!\n火')
+  await expect.poll(() => textOf(page)).toBe('- one\n\ntwo日本!\n火')
 })
 
 test('shows what others write in the line of a composition when that ends', async () => {

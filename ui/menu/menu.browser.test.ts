@@ -156,13 +156,14 @@ test('inside a modal dialog a menu is reachable and Escape closes only the menu'
 test('only a scroll that moves the trigger closes the menu', async () => {
   const page = await openGroup('menus')
   const scroll = (top: number) =>
-    page.getByTestId('scroller').evaluate((element, to) => {
+    page.getByTestId('scroller').evaluate(async (element, to) => {
+      const told = new Promise((resolve) => (element.onscroll = resolve))
       element.scrollTop = to
+      await told
     }, top)
   await trigger(page, 'Actions').click()
   await expect.poll(() => popup(page).count()).toBe(1)
   await scroll(10)
-  await page.waitForTimeout(100)
   expect(await popup(page).count(), 'another box scrolled').toBe(1)
   await page.keyboard.press('Escape')
   await scroll(0)

@@ -54,6 +54,6 @@ test('a notice that comes while a dialog is open can be pressed, and outlives th
 test.each(['light', 'dark'] as const)('notices have no serious finding in %s', async (theme) => {
   const page = await openGroup('notices', { theme })
   for (const name of ['Fail', 'Report', 'Ask']) await press(page, name)
-  await page.waitForTimeout(250)
+  await page.getByRole('region', { name: 'Requests' }).waitFor()
   expect(await accessibilityFindings(page)).toEqual([])
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
+import { accessibilityFindings, openGroup, untilStill } from '../gallery/browser.ts'
 
 const select = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true })
 const list = (page: Page) => page.getByRole('listbox')
@@ -113,7 +113,8 @@ test('in a dialog the list is reachable, and Escape closes one layer at a time',
 test('on a phone the list is a sheet as wide as the screen', async () => {
   const page = await openGroup('selects', { sheets: true, height: 800 })
   await select(page, 'Hour').tap()
-  await page.waitForTimeout(250)
+  await list(page).waitFor()
+  await untilStill(page)
   expect(await list(page).boundingBox()).toMatchObject({ x: 0, width: 390 })
   await list(page).getByText('10:00').tap()
   expect(await select(page, 'Hour').innerText()).toBe('10:00')
@@ -124,7 +125,7 @@ test.each(['light', 'dark'] as const)(
   async (theme) => {
     const page = await openGroup('selects', { theme })
     await select(page, 'City').click()
-    await page.waitForTimeout(250)
+    await list(page).waitFor()
     expect(await accessibilityFindings(page)).toEqual([])
   },
 )

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openGroup } from '../gallery/browser.ts'
+import { openGroup, untilStill } from '../gallery/browser.ts'
 
 interface Point {
   x: number
@@ -22,7 +22,8 @@ async function fingers(page: Page) {
 async function openSheet(page: Page, name: string) {
   await page.getByRole('button', { name, exact: true }).tap()
   const sheet = page.locator('.editor-sheet')
-  await page.waitForTimeout(250)
+  await sheet.waitFor()
+  await untilStill(page)
   return sheet
 }
 
@@ -49,6 +50,7 @@ test('a drag moves and dims the sheet, and a short one leaves it where it was', 
   expect(await scrim()).toBeLessThan(1)
   await finger.up()
   await expect.poll(() => sheet.getAttribute('data-sheet-dragging')).toBe(null)
+  await untilStill(page)
   expect([await sheet.boundingBox(), await scrim()]).toEqual([rest, 1])
 })
 
@@ -87,7 +89,7 @@ test('a long list scrolls first, and drags the sheet only from its top', async (
   await finger.down({ x: 195, y: 400 })
   for (const y of [410, 500, 600, 700]) await finger.move({ x: 195, y })
   await finger.up()
-  await page.waitForTimeout(400)
+  expect(await sheet.getAttribute('data-sheet-dragging')).toBe(null)
   expect(await sheet.count()).toBe(1)
   await sheet.evaluate((element) => (element.scrollTop = 0))
   await finger.down({ x: 195, y: 400 })
@@ -99,8 +101,7 @@ test('a long list scrolls first, and drags the sheet only from its top', async (
 test('a lowered sheet shows a strip and leaves the page alive', async () => {
   const page = await openGroup('sheets', { sheets: true, height: 800 })
   const sheet = await openSheet(page, 'Player')
-  await page.waitForTimeout(350)
-  expect((await sheet.boundingBox())!.y).toBeCloseTo(800 - 44, 0)
+  await expect.poll(async () => (await sheet.boundingBox())!.y).toBeCloseTo(800 - 44, 0)
   await page.getByRole('heading', { name: 'sheets', exact: true }).tap()
   expect(await sheet.count()).toBe(1)
 })

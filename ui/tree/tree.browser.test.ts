@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { accessibilityFindings, openGroup } from '../gallery/browser.ts'
+import { accessibilityFindings, openGroup, scriptTime } from '../gallery/browser.ts'
 
 const notes = (page: Page) => page.getByRole('tree', { name: 'Notes' })
 const row = (page: Page, name: string) => notes(page).getByRole('treeitem', { name })
@@ -125,21 +125,15 @@ test('nothing in a busy tree takes the focus or a press', async () => {
 test('ten thousand rows scroll with little script and can be walked from end to end', async () => {
   const page = await openGroup('trees')
   const long = page.getByRole('tree', { name: 'Long' })
-  const client = await page.context().newCDPSession(page)
-  await client.send('Performance.enable')
-  const scriptTime = async () => {
-    const { metrics } = await client.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
-  }
   const steps = 60
-  const before = await scriptTime()
-  await long.evaluate(async (tree, count) => {
-    for (let step = 0; step < count; step += 1) {
-      tree.parentElement!.scrollBy(0, 240)
-      await new Promise(requestAnimationFrame)
-    }
-  }, steps)
-  expect((await scriptTime()) - before).toBeLessThan(8 * steps)
+  const scroll = () =>
+    long.evaluate(async (tree, count) => {
+      for (let step = 0; step < count; step += 1) {
+        tree.parentElement!.scrollBy(0, 240)
+        await new Promise(requestAnimationFrame)
+      }
+    }, steps)
+  expect(await scriptTime(page, scroll)).toBeLessThan(8 * steps)
 
   await long.getByRole('treeitem').nth(20).focus()
   await page.keyboard.press('End')

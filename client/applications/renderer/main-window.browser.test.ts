@@ -170,6 +170,7 @@ test.each(['light', 'dark'])(
     const { page } = await openWindow()
     await page.evaluate((name) => document.documentElement.setAttribute('data-theme', name), theme)
     await page.getByRole('treeitem', { name: 'Garden' }).click()
+    await page.getByRole('tab', { name: 'Garden · Overview', selected: true }).waitFor()
     expect(await accessibilityFindings(page)).toEqual([])
     await button(page, 'Servers').click()
     await button(page, 'This device Connected').hover()

@@ -148,8 +148,14 @@ test('a task is dragged out of a view, into another one and onto the tabs', asyn
     await page.mouse.move(from.x, from.y)
     await page.mouse.down()
     await page.mouse.move(from.x + 10, from.y + 10, { steps: 3 })
-    await page.mouse.move(to.x, to.y, { steps: 5 })
-    await page.locator('.plugin-carried-task', { hasText: 'Water the plants' }).waitFor()
+    // The view says what is carried in its own time, and the hand goes on meanwhile.
+    const carried = page.locator('.plugin-carried-task', { hasText: 'Water the plants' })
+    await expect
+      .poll(async () => {
+        await page.mouse.move(to.x, to.y, { steps: 5 })
+        return carried.isVisible()
+      })
+      .toBe(true)
     await page.mouse.move(to.x + 1, to.y + 1)
     await drop()
     await page.locator('.plugin-carried-task').waitFor({ state: 'detached' })

@@ -17,6 +17,7 @@ test('words are chosen by selecting them, and elements and sections with a click
   expect(await chosen()).toEqual([])
   await words(page, 'water').dblclick()
   await expect.poll(chosen).toEqual(['range water'])
+  await page.locator('[data-has-handles]').waitFor()
   // Neither the words nor the card go.
   await page.keyboard.press('Delete')
   await page.keyboard.press('Tab')

@@ -30,8 +30,6 @@ test('the buttons follow the header that shows, and the theme', async () => {
     const reports: TitleBarReport[] = []
     const bridge = { setTitleBar: (report: TitleBarReport) => reports.push(report) }
     Object.assign(window, { zarvo: bridge })
-    const resized = () =>
-      new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 50)))
     const headerOf = (height: number) => {
       const element = document.createElement('header')
       element.style.cssText = `height: ${height}px; border-top: 1px solid`
@@ -43,7 +41,7 @@ test('the buttons follow the header that shows, and the theme', async () => {
     const first = headerOf(41)
     const leaveFirst = follow(first)
     first.style.height = '49px'
-    await resized()
+    while (reports.length < 3) await new Promise(requestAnimationFrame)
     const leaveSecond = follow(headerOf(31))
     leaveFirst()
     document.documentElement.style.setProperty('--ed-background', 'rgb(1, 2, 3)')

@@ -1,4 +1,4 @@
-import { accessibilityFindings, openGroup } from '@zarvo/ui/gallery/browser'
+import { accessibilityFindings, openGroup, scriptTime } from '@zarvo/ui/gallery/browser'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
@@ -304,15 +304,10 @@ test('twenty thousand files are walked by keyboard and scroll with little script
   expect(box.y > frame.y && box.y + box.height < frame.y + frame.height).toBe(true)
   expect(await explorer.getByRole('treeitem').count()).toBeLessThan(120)
 
-  const client = await page.context().newCDPSession(page)
-  await client.send('Performance.enable')
-  const scriptTime = async () => {
-    const { metrics } = await client.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000
-  }
-  const before = await scriptTime()
   const steps = 60
-  for (let step = 0; step < steps; step++) await page.keyboard.press('ArrowDown')
-  expect(await focused(page)).toBe('seed-07060.txt')
-  expect((await scriptTime()) - before).toBeLessThan(8 * steps)
+  const walk = async () => {
+    for (let step = 0; step < steps; step++) await page.keyboard.press('ArrowDown')
+    await expect.poll(() => focused(page)).toBe('seed-07060.txt')
+  }
+  expect(await scriptTime(page, walk)).toBeLessThan(8 * steps)
 })
