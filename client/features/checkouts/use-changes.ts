@@ -33,6 +33,8 @@ export interface DiffCounts {
   deletions: number
 }
 
+export type Changes = ReturnType<typeof useChanges>
+
 export function useChanges(
   bridge: () => CheckoutBridge,
   /** What is compared; without an id, the folder's own checkout. */

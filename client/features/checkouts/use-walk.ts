@@ -12,6 +12,8 @@ export interface FileView {
 const FILE_EDGE = 48
 const HUNK_EDGE = 90
 
+export type Walk = ReturnType<typeof useWalk>
+
 export function useWalk(files: () => readonly ListedFile[], stream: () => HTMLElement | null) {
   const selected = ref('')
   const hunk = ref(-1)
