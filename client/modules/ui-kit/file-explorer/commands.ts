@@ -1,88 +1,85 @@
-/** What the explorer's toolbar and menus offer for a row, and when. */
+/** What the person can have done with the focused row, from the toolbar, a menu or the host's own controls. */
 import type { EditorMenuItem } from '@zarvo/ui/menu'
-import type { english } from '../messages/en-US.ts'
+import { useMessages } from '@zarvo/ui/messages'
+import { computed, type Ref } from 'vue'
+import { uiKitMessages } from '../messages/index.ts'
+import { menuItems, toolbarButtons } from './menus.ts'
+import type { ChangeContext, useFileChanges } from './file-changes.ts'
 import type { ExplorerRow } from './rows.ts'
+import type { useUploads } from './uploads.ts'
 
-type Texts = (typeof english)['explorer']
-
-export interface ExplorerState {
-  /** The host is busy, or a change is under way. */
-  waiting: boolean
-  readOnly: boolean
-  /** A name is being typed. */
-  naming: boolean
-  /** A folder is being listed. */
-  loading: boolean
+export interface CommandsOptions extends ChangeContext {
+  changes: ReturnType<typeof useFileChanges>
+  uploads: ReturnType<typeof useUploads>
+  /** The path of the row that the keyboard is on. */
+  focused: Ref<string | undefined>
+  focusedRow: Readonly<Ref<ExplorerRow>>
+  /** The host's own items in the menu of the root. */
+  rootActions: () => readonly EditorMenuItem[]
+  runOnRoot: (id: string) => void
 }
 
-/** The root stays as it is, and what a link leads to lies elsewhere. */
-const isFixed = (row: ExplorerRow) => row.parent === undefined || row.kind === 'symlink'
+export function useCommands(options: CommandsOptions) {
+  const { tree, changes, uploads, focused, focusedRow, rootActions } = options
+  const messages = useMessages(uiKitMessages)
+  const texts = computed(() => messages.value.explorer)
 
-export function menuItems(
-  texts: Texts,
-  row: ExplorerRow,
-  { waiting, readOnly }: Pick<ExplorerState, 'waiting' | 'readOnly'>,
-  rootActions: readonly EditorMenuItem[],
-): EditorMenuItem[] {
-  const off = waiting || readOnly
-  const cannotAdd = off || row.kind === 'symlink'
-  const cannotChange = off || isFixed(row)
-  const forRoot = row.parent === undefined && rootActions.length > 0
-  return [
-    ...(forRoot ? [...rootActions, { type: 'separator', id: 'root-files' } as const] : []),
-    { id: 'new-file', label: texts.newFile, icon: 'plus', disabled: cannotAdd },
-    { id: 'new-folder', label: texts.newFolder, icon: 'folder-plus', disabled: cannotAdd },
-    { id: 'upload', label: texts.uploadFiles, icon: 'upload', disabled: cannotAdd },
-    { type: 'separator', id: 'manage' },
-    {
-      id: 'rename',
-      label: texts.rename,
-      icon: 'rename',
-      shortcut: 'F2',
-      disabled: cannotChange,
-    },
-    {
-      id: 'delete',
-      label: texts.delete,
-      icon: 'trash',
-      shortcut: texts.deleteKey,
-      destructive: true,
-      disabled: cannotChange,
-    },
-  ]
-}
+  /** Where new entries go that are asked for on a row. */
+  const directoryOf = ({ file, kind, parent }: ExplorerRow) =>
+    kind === 'directory' ? file : (parent ?? options.project())
 
-export interface ExplorerTool {
-  id: string
-  label: string
-  /** The tooltip, when it says more than the label. */
-  hint?: string
-  icon: string
-  disabled: boolean
-}
+  function newFile(kind: 'file' | 'directory' = 'file', directory?: string): void {
+    void changes.nameNew(kind, directory ?? directoryOf(focusedRow.value))
+  }
 
-export function toolbarButtons(
-  texts: Texts,
-  row: ExplorerRow,
-  { waiting, readOnly, naming, loading }: ExplorerState,
-): ExplorerTool[] {
-  return [
-    { id: 'new-file', label: texts.newFile, icon: 'plus', disabled: waiting },
-    { id: 'new-folder', label: texts.newFolder, icon: 'folder-plus', disabled: waiting },
-    {
-      id: 'upload',
-      label: texts.uploadFiles,
-      icon: 'upload',
-      disabled: waiting || readOnly || naming || row.kind === 'symlink',
+  function upload(directory?: string): void {
+    const row = focusedRow.value
+    if (directory !== undefined) uploads.choose(directory)
+    else if (row.kind !== 'symlink') uploads.choose(directoryOf(row))
+  }
+
+  function collapseAll(): void {
+    tree.collapseAll()
+    focused.value = options.project()
+  }
+
+  const commands: Partial<Record<string, (row: ExplorerRow) => unknown>> = {
+    'new-file': () => newFile(),
+    'new-folder': () => newFile('directory'),
+    upload: () => upload(),
+    rename: changes.rename,
+    delete: changes.remove,
+    refresh: () => tree.refresh(),
+    collapse: collapseAll,
+  }
+
+  function run(id: string): void {
+    const row = focusedRow.value
+    const isRoot = row.parent === undefined
+    if (isRoot && rootActions().some((action) => action.id === id)) options.runOnRoot(id)
+    else void commands[id]?.(row)
+  }
+
+  const state = computed(() => ({
+    waiting: options.busy() || options.saving.value,
+    readOnly: options.mutate() === undefined,
+    naming: changes.editing.value !== undefined,
+    loading: tree.loading.value.size > 0,
+  }))
+
+  return {
+    newFile,
+    upload,
+    collapseAll,
+    run,
+    runFor(row: ExplorerRow, id: string): void {
+      focused.value = row.file
+      run(id)
     },
-    {
-      id: 'rename',
-      label: row.kind === 'directory' ? texts.renameFolder : texts.renameFile,
-      hint: texts.renameHint,
-      icon: 'rename',
-      disabled: waiting || readOnly || isFixed(row),
-    },
-    { id: 'refresh', label: texts.refresh, icon: 'refresh', disabled: loading || naming },
-    { id: 'collapse', label: texts.collapse, icon: 'collapse', disabled: naming },
-  ]
+    tools: computed(() => toolbarButtons(texts.value, focusedRow.value, state.value)),
+    menuOf: (row: ExplorerRow) => ({
+      items: menuItems(texts.value, row, state.value, rootActions()),
+      disabled: options.saving.value || state.value.naming,
+    }),
+  }
 }
