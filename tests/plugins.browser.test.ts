@@ -69,6 +69,12 @@ test('a stranger’s plugin works as soon as it is installed, and leaves only wh
     await page.keyboard.press('Control+,')
     await settings.getByRole('button', { name: 'Community plugins' }).click()
   }
+  const choosePackage = (bundle: object) =>
+    settings.getByLabel('Install from file').setInputFiles({
+      name: 'garden.zarvo-plugin.json',
+      mimeType: 'application/json',
+      buffer: Buffer.from(JSON.stringify(bundle)),
+    })
   const install = (command: object) => {
     const contributes = {
       commands: [{ id: 'plant', title: 'Plant a bean', ...command }],
@@ -77,12 +83,7 @@ test('a stranger’s plugin works as soon as it is installed, and leaves only wh
       resources: [recordType('plant', 'Plant')],
     }
     const manifest = manifestOf({ permissions: ['storage', 'works:read'] }, contributes)
-    const files = { 'main.js': GARDEN, 'beds.html': BEDS }
-    return settings.getByLabel('Install from file').setInputFiles({
-      name: 'garden.zarvo-plugin.json',
-      mimeType: 'application/json',
-      buffer: Buffer.from(JSON.stringify({ manifest, files })),
-    })
+    return choosePackage({ manifest, files: { 'main.js': GARDEN, 'beds.html': BEDS } })
   }
   await openPlugins()
   await install({ keybinding: 'Mod+K' })
@@ -125,4 +126,14 @@ test('a stranger’s plugin works as soon as it is installed, and leaves only wh
   await question.getByRole('button', { name: 'Enable' }).click()
   await page.keyboard.press('Escape')
   await view.getByText('1 Bean').waitFor()
+  // A package can pass for an offered one. People read about what they would turn on.
+  await openPlugins()
+  const manifest = manifestOf({ id: 'zarvo.midnight', version: '0.1.6', name: 'Midnight' })
+  await choosePackage({ manifest, files: { 'main.js': 'export default {}' } })
+  await settings.getByRole('switch', { name: 'Midnight' }).waitFor()
+  await settings.getByRole('button', { name: 'Browse', exact: true }).click()
+  const offered = page.getByRole('dialog', { name: 'Community plugins' })
+  await offered.getByRole('button', { name: 'Midnight Themes' }).click()
+  await offered.getByRole('button', { name: 'Enable' }).waitFor()
+  await offered.getByText('API access: none · sandbox network disabled').waitFor()
 })
