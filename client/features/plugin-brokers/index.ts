@@ -18,11 +18,12 @@ export type { BrokerContent, BrokerFolder, BrokerUsage }
 export interface BrokerParts {
   content: BrokerContent
   folder: BrokerFolder
+  reachFolder: () => Promise<boolean>
   usage: BrokerUsage
   bridge: Pick<SourceBridge, 'pluginProcess'>
 }
 
-export function pluginBrokers({ content, folder, usage, bridge }: BrokerParts) {
+export function pluginBrokers({ content, folder, reachFolder, usage, bridge }: BrokerParts) {
   return {
     openTasks: (client) => openPluginTasks(content, client),
     openCalendar: (client) => openPluginCalendar(content, client),
@@ -33,6 +34,6 @@ export function pluginBrokers({ content, folder, usage, bridge }: BrokerParts) {
     openUsage: (client) => openPluginUsage(usage, client),
     openFolder: ({ core }) => openPluginFolder(folder, core),
     openProcesses: ({ manifest }) =>
-      programsInFolder(() => openPluginProcesses(bridge, manifest.executables ?? [])),
+      programsInFolder(() => openPluginProcesses(bridge, manifest.executables ?? []), reachFolder),
   } satisfies Partial<PluginServices>
 }

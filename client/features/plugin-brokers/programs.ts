@@ -6,7 +6,11 @@ import { NO_FOLDER } from '@zarvo/modules/daemon-bridge'
 import { errorMessage } from '@zarvo/modules/errors'
 import type { Broker } from '../plugins/index.ts'
 
-export function programsInFolder(open: () => Promise<Broker>): Broker {
+export function programsInFolder(
+  open: () => Promise<Broker>,
+  /** Opens the folder that the window has, if its tab has not done so. Answers whether there is one. */
+  reachFolder: () => Promise<boolean>,
+): Broker {
   let opened: Promise<Broker> | undefined
 
   async function openNow(): Promise<Broker> {
@@ -15,6 +19,7 @@ export function programsInFolder(open: () => Promise<Broker>): Broker {
     } catch (failure) {
       // Any other reason holds as long as the plugin runs.
       if (errorMessage(failure) !== NO_FOLDER) throw failure
+      if (await reachFolder()) return open()
       opened = undefined
       throw new Error('Open a folder before running programs in it.')
     }

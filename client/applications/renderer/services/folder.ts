@@ -25,6 +25,18 @@ export function createFolder(environments: EnvironmentNavigation, regions: Regio
       }
       regions.workspace?.showFolder()
     },
+    /**
+     * Opens the folder for who needs it before its tab has shown, which does so otherwise. Answers
+     * whether it is open now.
+     */
+    async reach(): Promise<boolean> {
+      if (state.directory === undefined || !store.canOpenRuntime) return false
+      const session = await environments.openFolder(state.directory).catch(() => undefined)
+      if (!session) return false
+      store.observedSource()
+      store.sourceSession = session
+      return true
+    },
     async close(): Promise<void> {
       if (!(await leave())) return
       regions.workspace?.closeFolder()

@@ -44,7 +44,7 @@ export function createServices() {
   const chooseDesk = createDeskChooser(content, regions)
   const plugins = createPlugins(start, content, chooseDesk, {
     ...pluginViews.services,
-    ...offerBrokers(content, workContent, chooseDesk, regions, usage),
+    ...offerBrokers(content, workContent, chooseDesk, regions, usage, () => folder.reach()),
   })
   provideSavedViews(plugins)
   const environments = createEnvironments()

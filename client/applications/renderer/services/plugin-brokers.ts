@@ -26,6 +26,7 @@ export function createPluginBrokers(
   chooseDesk: ChooseDesk,
   regions: Regions,
   usage: ReturnType<typeof createUsageContext>,
+  reachFolder: () => Promise<boolean>,
 ) {
   const account = useAccountStore()
   followRelations(navigation)
@@ -46,7 +47,8 @@ export function createPluginBrokers(
         .catch(() => undefined)
     },
   }
-  return pluginBrokers({ content, folder: openFolder(), usage, bridge: sourceBridge() })
+  const folder = openFolder()
+  return pluginBrokers({ content, folder, reachFolder, usage, bridge: sourceBridge() })
 }
 
 function openFolder(): BrokerFolder {
