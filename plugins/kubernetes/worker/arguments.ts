@@ -10,6 +10,8 @@ type Label = keyof Texts['labels']
 
 const LONGEST = { text: 256, path: 2048, manifest: 32_768 }
 const NAME = /^[a-z\d][\w.-]*$/i
+/** Roles of the system have colons: `system:node`. */
+const RESOURCE_NAME = /^[a-z\d][\w.:-]*$/i
 
 export type Checks = ReturnType<typeof checksIn>
 
@@ -24,15 +26,15 @@ export function checksIn(texts: Texts) {
     return value
   }
 
-  function name(value: unknown, label: Label): string {
+  function name(value: unknown, label: Label, form = NAME): string {
     const given = text(value, label)
-    if (!NAME.test(given)) throw new Error(texts.invalid(texts.labels[label]))
+    if (!form.test(given)) throw new Error(texts.invalid(texts.labels[label]))
     return given
   }
 
   function resource(value: unknown) {
     if (!jsonObject(value)) throw new Error(texts.selectResource)
-    return { type: name(value.type, 'type'), name: name(value.name, 'name') }
+    return { type: name(value.type, 'type'), name: name(value.name, 'name', RESOURCE_NAME) }
   }
 
   return {

@@ -29,6 +29,10 @@ describe('a command line', () => {
       'blue',
     ],
     [
+      { action: 'get', resource: { type: 'clusterroles', name: 'system:node' } },
+      'get clusterroles/system:node -o yaml',
+    ],
+    [
       { action: 'scale', resource: deployment, replicas: '3' },
       'scale deployments/web --replicas=3',
     ],
