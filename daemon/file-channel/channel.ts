@@ -1,15 +1,20 @@
 /** The files of this computer as the person's other devices ask for them: what is large comes in parts. */
 
-import { fieldsOf } from '@zarvo/basics/json'
+import { fieldsOf, jsonBytes } from '@zarvo/basics/json'
 import { hasUnits } from '@zarvo/basics/text'
 import {
   FILE_CHANNEL_LIMITS,
   FILE_CHANNEL_METHODS,
+  type RemoteFileSnapshot,
 } from '@zarvo/contracts/daemon/content/file-channel'
 import { type ChannelMethods, invalidRequest } from '../base/channel-method.ts'
 import { StagedAnswers, Uploads } from '../base/transfers.ts'
 import type { FileRequest } from './host-module.ts'
 import type { FileAnswer } from './index.ts'
+
+/** How much of a search goes over the line. What lies near the top comes first. */
+const MOST_FOUND = 20_000
+const LARGEST_SEARCH = 3 * 1024 * 1024
 
 type Ask = (request: FileRequest) => Promise<FileAnswer>
 
@@ -25,7 +30,7 @@ export function fileMethods(ask: Ask): ChannelMethods {
         method,
         {
           answer: async (params: unknown, device) =>
-            staged.stage(await ask({ method, params: params ?? {} }), device),
+            staged.stage(shortened(await ask({ method, params: params ?? {} })), device),
         } satisfies ChannelMethods[string],
       ]),
     ),
@@ -48,4 +53,17 @@ export function fileMethods(ask: Ask): ChannelMethods {
       },
     },
   }
+}
+
+function shortened(answer: FileAnswer): FileAnswer {
+  if (!('directory' in answer)) return answer
+  const entries: RemoteFileSnapshot['entries'] = []
+  let bytes = 0
+  for (const entry of answer.entries) {
+    bytes += jsonBytes(entry) + 1
+    if (entries.length === MOST_FOUND || bytes > LARGEST_SEARCH) break
+    entries.push(entry)
+  }
+  const isCut = entries.length < answer.entries.length
+  return { ...answer, entries, truncated: answer.truncated || isCut }
 }

@@ -1,7 +1,11 @@
 import { execFileSync } from 'node:child_process'
 import { linkSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
+import type {
+  FileChannelCalls,
+  RemoteFileSnapshot,
+  StagedPart,
+} from '@zarvo/contracts/daemon/content/file-channel'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { temporaryFolder } from '../../tests/temporary-folder.ts'
 import type { GitProgram } from '../git/index.ts'
@@ -162,4 +166,25 @@ test('over a channel, what fits no frame comes and goes in parts', async () => {
   }
   await call('save', target)
   expect(readFileSync(at('a.txt'), 'utf8')).toBe(changed)
+})
+
+test('another device gets as much of a search as fits', async () => {
+  const device = { key: 'phone', label: '' }
+  async function foundBy(path: string) {
+    const entries = Array.from({ length: 50_000 }, (_, index) => ({ path: `${path}${index}` }))
+    const methods = fileMethods(async () => ({ directory: folder, entries, truncated: false }))
+    const { 'files.find': find, 'files.chunk': chunk } = methods
+    if (!find || !chunk || !('answer' in find && 'answer' in chunk)) throw new Error('Not offered.')
+    const { transfer } = (await find.answer({ folder }, device)) as { transfer: string }
+    let text = ''
+    for (let offset: number | null = 0; offset !== null;) {
+      const part = (await chunk.answer({ transfer, offset }, device)) as StagedPart
+      text += part.chunk
+      offset = part.next
+    }
+    return JSON.parse(text) as RemoteFileSnapshot
+  }
+  const near = await foundBy('')
+  expect([near.entries.length, near.truncated]).toEqual([20_000, true])
+  expect((await foundBy('deep/'.repeat(60))).truncated).toBe(true)
 })
