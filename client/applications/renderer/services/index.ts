@@ -50,7 +50,7 @@ export function createServices() {
   const environments = createEnvironments()
   const terminals = createTerminals(environments, regions)
   const folder = createFolder(environments, regions)
-  const newSession = createNewSession(terminals, environments)
+  const newSession = createNewSession(terminals)
   const homeTerminals = createHomeTerminals(environments, terminals, newSession)
   const shortcuts = createShortcuts(content)
   offerCommands({ content, newSession, regions, settings, shortcuts })

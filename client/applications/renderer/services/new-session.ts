@@ -1,9 +1,5 @@
 /** Where the person wants something new to run. The dialog that asks for it shows while there is a request. */
-import {
-  type EnvironmentNavigation,
-  fromHome,
-  localServerFiles,
-} from '@zarvo/features/environments'
+import { fromHome, localServerFiles } from '@zarvo/features/environments'
 import { sourceBridge } from '@zarvo/modules/daemon-bridge'
 import { shallowReactive } from 'vue'
 
@@ -21,10 +17,7 @@ export interface TerminalStarter {
 
 export type NewSession = ReturnType<typeof createNewSession>
 
-export function createNewSession(
-  terminals: TerminalStarter,
-  environments: Pick<EnvironmentNavigation, 'canOpenRuntime' | 'connect'>,
-) {
+export function createNewSession(terminals: TerminalStarter) {
   const files = localServerFiles(sourceBridge())
 
   const state = shallowReactive({
@@ -36,8 +29,6 @@ export function createNewSession(
       state.request = undefined
     },
     async startTerminal(directory?: string): Promise<void> {
-      // A window in a browser connects to this computer only when the person needs it.
-      if (!environments.canOpenRuntime) await environments.connect()
       const isShort = directory?.startsWith('~')
       const folder = isShort ? fromHome(directory ?? '', (await files.places()).home) : directory
       await terminals.createTerminal(folder)

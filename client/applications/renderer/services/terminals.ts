@@ -49,6 +49,12 @@ export function createTerminals(environments: EnvironmentNavigation, regions: Re
     return host
   }
 
+  /** For what the person asks for: a window in a browser connects to this computer only then. */
+  async function reach(): Promise<DeskTerminals['host']> {
+    if (!environments.canOpenRuntime) await environments.connect()
+    return load()
+  }
+
   const isWanted = ref(false)
   const hasSaved = () => environments.environmentResources.some(({ kind }) => kind === 'terminal')
   watch(
@@ -67,16 +73,16 @@ export function createTerminals(environments: EnvironmentNavigation, regions: Re
     want: () => void (isWanted.value = true),
     /** Makes a terminal in a folder, or where agents work. */
     async createTerminal(directory?: string): Promise<void> {
-      const host = await load()
+      const host = await reach()
       await host.counted()
       host.createTerminal(directory)
     },
     async openTerminal(id: string): Promise<void> {
-      const host = await load()
+      const host = await reach()
       await host.openSaved(id)
     },
     async rename(id: string, name: string): Promise<void> {
-      const host = await load()
+      const host = await reach()
       await host.resourceAction(id, 'rename', name)
     },
     async act(id: string, action: string): Promise<void> {
