@@ -171,13 +171,15 @@ export function createDeskTerminals(
     terminals,
     resources: computed(() =>
       resources.value.map((pane): TerminalResource => {
-        const { id, agent, running, status } = pane
+        const { id, agent, running } = pane
+        const status = running ? 'Running' : pane.status
         return {
           id,
           label: label(pane),
           agent: agent !== undefined,
           ...(agent && { sessionId: agent.sessionId }),
-          status: running ? 'Running' : status,
+          // Whatever became of it shows once this device can be asked again.
+          status: ready.value ? status : 'Disconnected',
           running,
           selected: tabs.active(id),
           canStart: !agent && ready.value && (running || !full.value),
