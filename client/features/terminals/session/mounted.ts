@@ -10,6 +10,7 @@ import { typingPrediction } from '../terminal-prediction.ts'
 import { terminalRenderer } from '../terminal-renderer.ts'
 import { touchGestures } from '../terminal-touch.ts'
 import { copyKey, createCopying } from './copying.ts'
+import { keepCursorInSight } from './cursor-in-sight.ts'
 import { fontOf, openEmulator } from './emulator.ts'
 import { createFitting } from './fitting.ts'
 import type { Session } from './session.ts'
@@ -64,6 +65,7 @@ export function mountTerminal(surface: HTMLElement, session: Session, owner: Mou
     if (hasEnded) emulator.resize(cols, rows)
     else void session.resize(cols, rows)
   })
+  const stopScrolling = keepCursorInSight(surface, emulator)
   const stopGestures = touchGestures(
     surface,
     touchHooks(emulator, {
@@ -166,6 +168,7 @@ export function mountTerminal(surface: HTMLElement, session: Session, owner: Mou
       ended.abort()
       stopTheme()
       stopGestures()
+      stopScrolling()
       fitting.dispose()
       typing.dispose()
       keyboard?.dispose()
