@@ -65,5 +65,5 @@ function shortened(answer: FileAnswer): FileAnswer {
     entries.push(entry)
   }
   const isCut = entries.length < answer.entries.length
-  return { ...answer, entries, truncated: answer.truncated || isCut }
+  return { directory: answer.directory, entries, truncated: answer.truncated || isCut }
 }
