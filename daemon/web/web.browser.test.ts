@@ -91,6 +91,10 @@ test('whoever takes the port of an ended bridge is told nothing, and nothing is 
   }
   // What the page has not loaded yet is asked of the stranger, but not run.
   await page.evaluate(`import('/assets/${notYetLoaded}').catch(() => {})`)
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Settings' }).click()
+  const unreachable = /^Zarvo cannot be reached from this page\./
+  await page.getByText(unreachable).first().waitFor()
   expect(await page.title()).not.toBe('taken over')
 
   stranger.closeAllConnections()

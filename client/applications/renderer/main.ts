@@ -1,4 +1,5 @@
 /** The interface's entry: what every screen relies on, and the account gate that chooses the first. */
+import { wordLostScreens } from '@zarvo/modules/daemon-bridge'
 import { installErrorBoundary } from '@zarvo/modules/errors'
 import { keepUndoInSight } from '@zarvo/modules/native-undo'
 import { useClientPreferencesStore } from '@zarvo/modules/preferences'
@@ -28,6 +29,7 @@ watch(
 
 // Words its own fallback in the language from above.
 installErrorBoundary(app)
+wordLostScreens()
 followKeyboard()
 keepUndoInSight()
 app.mount('#app')

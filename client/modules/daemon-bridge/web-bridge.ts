@@ -150,6 +150,9 @@ export function browserBridgeAsk(method: string, value: unknown): Promise<Respon
   return browserBridgeFetch(method, { value, signal: AbortSignal.timeout(ANSWER_TIMEOUT) })
 }
 
+const UNREACHABLE =
+  'Zarvo cannot be reached from this page. It may have been closed in the terminal.'
+
 /**
  * Says what a person can do about a request that got no answer, where the browser's own words would be
  * shown. Give it to the `catch` of a request.
@@ -159,11 +162,17 @@ export function wordLostRequest(failure: unknown): never {
     throw new ExecutionFailure('Zarvo did not answer in time.', 'timeout')
   }
   // What the browser says of any connection that it did not get, or lost.
-  if (failure instanceof TypeError) {
-    throw new ExecutionFailure(
-      'Zarvo cannot be reached from this page. It may have been closed in the terminal.',
-      'bridge-unavailable',
-    )
-  }
+  if (failure instanceof TypeError) throw new ExecutionFailure(UNREACHABLE, 'bridge-unavailable')
   throw failure
+}
+
+/** Says the same of screens that load when they are first shown, for as long as the page lives. */
+export function wordLostScreens(): void {
+  addEventListener('vite:preloadError', (event) => {
+    // The desktop window has them all at hand.
+    if (!tokenElement()) return
+    requestLost()
+    const { payload } = event as Event & { payload: Error }
+    payload.message = UNREACHABLE
+  })
 }
