@@ -205,9 +205,10 @@ export const environmentLogic: EnvironmentMethods = {
   async admitJoin({ id, member }) {
     const { cloud, accountId, deviceId, afterwards } = callingDevice()
     const { database } = cloud
-    const keyring = new Keyring(database, accountId)
-    if (!holdsKey(keyring, deviceId)) throw outside()
-    joinRequests(database, cloud.now()).admit(accountId, String(id), recordIn(member))
+    const record = recordIn(member)
+    const signer = new Keyring(database, accountId).signerOf(record)
+    if (signer?.deviceId !== deviceId) throw outside()
+    joinRequests(database, cloud.now()).admit(accountId, String(id), record)
     afterwards.push(() => {
       tellEnvironments(database, cloud.relay, accountId, 'joins')
       tellEnvironments(database, cloud.relay, accountId, 'keyring')

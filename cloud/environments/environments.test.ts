@@ -187,10 +187,12 @@ test('a computer that asks to join is let in by the record of its own key', asyn
   expect(await request()).toMatchObject({ state: 'admitted' })
 
   const phone = await cloud.device(ada, 'Phone')
-  const late = await call(phone).call(EnvironmentController.requestJoin, undefined, {
-    publicKey: phoneKey.text,
-    label: 'Phone',
-  })
+  const askIn = () =>
+    call(phone).call(EnvironmentController.requestJoin, undefined, {
+      publicKey: phoneKey.text,
+      label: 'Phone',
+    })
+  const late = await askIn()
   await expect(
     call(phone).call(EnvironmentController.pendingJoins, undefined),
   ).rejects.toMatchObject({
@@ -207,6 +209,17 @@ test('a computer that asks to join is let in by the record of its own key', asyn
     },
   )
   expect((await ask('joins')).json).toEqual({ requests: [] })
+
+  // A device lets others in with its own key only.
+  const next = await askIn()
+  const admit = async (signer: TestKey) =>
+    call(laptop).call(EnvironmentController.admitJoin, undefined, {
+      id: next.id,
+      member: await member(phoneKey, signer, phone.deviceId),
+    })
+  await expect(admit(desktopKey)).rejects.toMatchObject({ code: 'not-in-keyring' })
+  await admit(laptopKey)
+  expect(await askIn()).toMatchObject({ state: 'admitted' })
 })
 
 test('a device that is removed takes its keys along, and none that it let in', async () => {

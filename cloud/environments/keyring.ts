@@ -50,6 +50,11 @@ export class Keyring {
       .trusted
   }
 
+  /** The trusted key that a record names as its signer. */
+  signerOf(record: SignedRecord): KeyringMember | undefined {
+    return this.trusted().get(read(() => readKeyringRecord(record)).entry.by)
+  }
+
   /** Keeps one record of each key. A second one changes nothing while the first counts. */
   add(record: SignedRecord): void {
     const { entry, fingerprint } = read(() => readKeyringRecord(record))

@@ -98,7 +98,9 @@ export async function deviceKey(store: DeviceKeyStore): Promise<DeviceIdentity> 
   const kept = await store.load()
   if (kept) return identityOf(kept)
   const make = async () => {
-    const made = (await store.load()) ?? (await newKey())
+    const present = await store.load()
+    if (present) return identityOf(present)
+    const made = await newKey()
     await store.save(made)
     return identityOf(made)
   }
