@@ -66,7 +66,7 @@ async function standingCommands() {
   await vi.waitFor(async () => {
     const answers = await Promise.all([ask([1]), ask([1])])
     expect(new Set(answers.filter(({ stands }) => stands).map(({ pid }) => pid)).size).toBe(2)
-  }, 10_000)
+  })
   return { commands, ask }
 }
 

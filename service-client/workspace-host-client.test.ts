@@ -195,9 +195,8 @@ test('a key reaches its terminal while an agent runs, and leaving waits for neit
   const held = expect(client.run('switchBranch', 'main', session)).rejects.toThrow()
   await client.terminals.command('terminalWrite', { ...terminal, data: '!' }, session)
   await vi.waitFor(() => expect(receive).toHaveBeenCalledTimes(keys.length + 1))
-  const leaving = performance.now()
+  // Neither of them would ever end.
   await client.close()
-  expect(performance.now() - leaving).toBeLessThan(5000)
   await expect(client.run('codeIntelligence', '/', session)).rejects.toThrow('Workspace is closed.')
   process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
   await Promise.all([ended, held])

@@ -166,7 +166,7 @@ test('signing out takes effect at once, and the cloud hears of it when it is bac
     const { json } = await cloud.ask('GET', `/api/devices/${deviceId}`, { secrets: elsewhere })
     return json.status
   }
-  await vi.waitFor(async () => expect(await statusHere()).toBe('signed-out'), 10_000)
+  await vi.waitFor(async () => expect(await statusHere()).toBe('signed-out'))
   await ask('sign-in', { email, password })
   expect(openAccount(context).read()).toMatchObject({ deviceId })
   expect(await statusHere()).toBe('active')
@@ -194,7 +194,7 @@ test('a session that ended elsewhere asks to sign in again, and a removed device
       account: { email },
       sync: { state: 'removed' },
     })
-  }, 10_000)
+  })
 })
 
 test('signing out is finished by the next start when the service was killed over it', async () => {
@@ -206,7 +206,7 @@ test('signing out is finished by the next start when the service was killed over
   vault.keep('ended-sessions', JSON.stringify([{ session }]))
   await startService()
   expect(await ask('status')).toEqual({ cloud: cloud.origin })
-  await vi.waitFor(() => expect(vault.secret('ended-sessions')).toBeUndefined(), 10_000)
+  await vi.waitFor(() => expect(vault.secret('ended-sessions')).toBeUndefined())
   const secrets = { session: session! }
   expect(await cloud.ask('GET', '/auth/profile', { secrets })).toMatchObject({ status: 401 })
 })
@@ -240,7 +240,7 @@ test('a device that was removed while it was away hears so when it is back', asy
     expect(await ask('sync', { sync: { type: 'status' } })).toMatchObject({
       sync: { state: 'removed' },
     })
-  }, 10_000)
+  })
 })
 
 test('whoever is in stays so with the device when signing in once more is cut off', async () => {

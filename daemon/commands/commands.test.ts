@@ -92,7 +92,7 @@ test('the store that the first request makes is announced at once', async () => 
   const { storeId } = await content<ContentHome>({ method: 'home' })
   await vi.waitFor(() => {
     expect(announce).toHaveBeenCalledWith(expect.objectContaining({ type: 'content', storeId }))
-  }, 10_000)
+  })
   stop()
   context.remove()
 }, 60_000)

@@ -307,38 +307,43 @@ test('what changes in the folders that were seen is told, and nothing else', asy
   writeFileSync(at('seen/inner/a.txt'), 'one\n')
   const type = await draft('seen/inner/a.txt')
   await ask('listDirectory', root)
-  const heard = async (change: () => unknown) => {
+  /** Makes a change and waits for its news. On a busy machine some from before may come first. */
+  const hears = async (change: () => unknown, told: unknown) => {
     news.length = 0
     await change()
-    await expect.poll(() => news.length, { timeout: 5000 }).toBeGreaterThan(0)
-    return news.at(-1)
+    await expect.poll(() => news).toContainEqual(told)
   }
   const file = at('seen/inner/a.txt')
-  expect(await heard(() => ask('saveProjectFile', type('two\n')))).toEqual({ files: [file] })
-  expect(
-    await heard(() => {
+  await hears(() => ask('saveProjectFile', type('two\n')), { files: [file] })
+  await hears(
+    () => {
       writeFileSync(at('unseen/b.txt'), '')
       writeFileSync(at('c.txt'), '')
-    }),
-  ).toEqual({ files: [at('c.txt')], tree: true })
+    },
+    { files: [at('c.txt')], tree: true },
+  )
+  expect(news.flatMap(({ files }) => files)).not.toContain(at('unseen/b.txt'))
   // A folder that takes the place of another is heard of as well.
-  await heard(() => {
-    renameSync(at('seen'), at('away'))
-    mkdirSync(at('seen/inner'), { recursive: true })
-  })
-  expect(await heard(() => writeFileSync(file, 'three\n'))).toMatchObject({ files: [file] })
+  await hears(
+    () => {
+      renameSync(at('seen'), at('away'))
+      mkdirSync(at('seen/inner'), { recursive: true })
+    },
+    expect.objectContaining({ files: expect.arrayContaining([at('seen')]) }),
+  )
+  await hears(() => writeFileSync(file, 'three\n'), expect.objectContaining({ files: [file] }))
 
-  const many = await heard(() => {
-    for (let count = 0; count < 6000; count += 1) writeFileSync(at(`${count}`), '')
-  })
-  expect(many).toEqual({ files: null, tree: true })
+  await hears(
+    () => {
+      for (let count = 0; count < 6000; count += 1) writeFileSync(at(`${count}`), '')
+    },
+    { files: null, tree: true },
+  )
   expect(news.length).toBeLessThan(5)
-  expect(await heard(() => rmSync(root, { recursive: true }))).toMatchObject({ error: /there/ })
+  const gone = expect.objectContaining({ error: expect.stringMatching('there') })
+  await hears(() => rmSync(root, { recursive: true }), gone)
   // One that was made anew in its place is as good as the first.
   mkdirSync(root)
   await ask('listDirectory', root)
-  expect(await heard(() => writeFileSync(at('c.txt'), ''))).toEqual({
-    files: [at('c.txt')],
-    tree: true,
-  })
+  await hears(() => writeFileSync(at('c.txt'), ''), { files: [at('c.txt')], tree: true })
 })

@@ -103,7 +103,7 @@ test('a host of another build is replaced only while nothing runs in it', async 
   client.abort()
   await vi.waitFor(async () => {
     expect(await hostRequest(host, '/instance')).toMatchObject({ activity: { clients: 0 } })
-  }, 10_000)
+  })
   expect(value(await service.attach()).instanceId).not.toBe(instanceId)
 }, 60_000)
 

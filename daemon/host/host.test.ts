@@ -262,11 +262,12 @@ test('a client that comes while the host ends does not hold it up', async () => 
   )
   // The host has read what was sent before a later request is answered.
   await hostRequest(descriptor(), '/instance')
-  const start = performance.now()
+  // Its patience with requests never ends, so nothing else may be what lets it go.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   const ended = host.close()
   socket.write(body.slice(1))
   await ended
-  expect(performance.now() - start).toBeLessThan(4000)
+  vi.useRealTimers()
 })
 
 test('a module that fails takes neither the host nor the other modules with it', async () => {

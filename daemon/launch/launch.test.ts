@@ -72,7 +72,7 @@ test('a slow profile is read to its end, and holds up the first programs only', 
   vi.advanceTimersByTime(5000)
   vi.useRealTimers()
   expect(await first).not.toHaveProperty('LATE')
-  await vi.waitFor(async () => expect(await launch.environment()).toHaveProperty('LATE'), 10_000)
+  await vi.waitFor(async () => expect(await launch.environment()).toHaveProperty('LATE'))
   other.remove()
 })
 
@@ -128,7 +128,7 @@ test('what a program leaves behind ends with it', async () => {
     environment,
   })
   const left = await told(child)
-  await vi.waitFor(() => expect(isRunning(left)).toBe(false), 10_000)
+  await vi.waitFor(() => expect(isRunning(left)).toBe(false))
 })
 
 test('closing a terminal ends its jobs, but for those that were told to live on', async () => {
@@ -144,7 +144,7 @@ test('closing a terminal ends its jobs, but for those that were told to live on'
       (output) => (seen += output.toString()),
     )
   shell.terminal.write('. ./jobs; echo "ready:$?"\n')
-  await vi.waitFor(() => expect(seen).toContain('ready:0'), 10_000)
+  await vi.waitFor(() => expect(seen).toContain('ready:0'))
   const pids = readFileSync(join(folder, 'pids'), 'utf8').trim().split('\n').map(Number)
   expect(pids.map(isRunning)).toEqual([true, true, true, true])
 
@@ -168,12 +168,14 @@ test('a pseudo-terminal gives all output and waits for a program that does not r
   expect(Buffer.concat(output).toString()).toMatch(/^1\r\n2\r\n[^]*\r\n20000\r\n$/)
 
   let heard = ''
-  const late = ['/bin/sh', '-c', 'stty raw -echo; echo ready; sleep 0.5; head -c 300000 | wc -c']
+  const reads = 'until [ -e read ]; do sleep 0.1; done; head -c 300000 | wc -c'
+  const late = ['/bin/sh', '-c', `stty raw -echo; echo ready; ${reads}`]
   const reader = await launch.startInTerminal(late, setting, (piece) => {
     if (heard === '') reader.terminal.write('é'.repeat(150_000))
     heard += piece.toString()
   })
   await vi.waitFor(() => expect(reader.terminal.unread).toBeGreaterThan(200_000))
+  writeFileSync(join(folder, 'read'), '')
   await reader.terminal.ended
   expect(heard).toContain('300000')
 })

@@ -43,7 +43,7 @@ async function makeNote() {
     { type: 'create-work', id: garden, title: 'Garden' },
     { type: 'create-page', id: note, parentId: garden, title: 'Plan', document: contentDocument() },
   )
-  await vi.waitFor(() => expect(laptop.read(note)).toMatchObject({ title: 'Plan' }), 10_000)
+  await vi.waitFor(() => expect(laptop.read(note)).toMatchObject({ title: 'Plan' }))
 }
 
 const openAccountOf = ({ context }: TestDevice) => context.use(openAccount).person()!
@@ -85,7 +85,7 @@ test('what two devices make alike or add to one thing stays whole', async () => 
     { type: 'create-work', id: base, title: 'Base', container: 'base' },
     { type: 'create-ruzavure', id: people, baseId: base, ruzavure },
   )
-  await vi.waitFor(() => expect(laptop.read(people)).toBeTruthy(), 10_000)
+  await vi.waitFor(() => expect(laptop.read(people)).toBeTruthy())
   desk.line.isCut = laptop.line.isCut = true
   for (const [device, name] of [
     [desk, 'Mail'],
@@ -116,12 +116,12 @@ test('what no longer fits waits for the person, who can export it, try again and
   await makeNote()
   const folder = randomUUID()
   desk.save({ type: 'create-folder', id: folder, parentId: garden, title: 'Beds' })
-  await vi.waitFor(() => expect(laptop.read(folder)).toBeTruthy(), 10_000)
+  await vi.waitFor(() => expect(laptop.read(folder)).toBeTruthy())
   laptop.line.isCut = true
   const { storeId } = laptop.store().identity
   laptop.save({ type: 'move', id: note, destination: { storeId, resourceId: folder } })
   desk.save({ type: 'delete', id: folder })
-  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }), 10_000)
+  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }))
   laptop.line.isCut = false
   await laptop.sync('prepare')
 
@@ -151,12 +151,12 @@ test('a folder that was deleted takes along nothing that came into it meanwhile'
     { type: 'create-folder', id: folder, parentId: garden, title: 'Beds' },
     { type: 'create-folder', id: inside, parentId: folder, title: 'Old' },
   )
-  await vi.waitFor(() => expect(laptop.read(inside)).toBeTruthy(), 10_000)
+  await vi.waitFor(() => expect(laptop.read(inside)).toBeTruthy())
   laptop.line.isCut = true
   laptop.save({ type: 'delete', id: folder })
   const { storeId } = desk.store().identity
   desk.save({ type: 'move', id: note, destination: { storeId, resourceId: folder } })
-  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }), 10_000)
+  await vi.waitFor(async () => expect(await desk.sync()).toMatchObject({ pending: 0 }))
   laptop.line.isCut = false
   await laptop.sync('prepare')
 
@@ -213,7 +213,7 @@ test('a file comes when it is asked for, and is found before that', async () => 
   const id = randomUUID()
   const upload = { mediaType: 'text/plain', base64: btoa('Rhubarb') }
   desk.save({ type: 'create-file', id, parentId: garden, title: 'a.txt', upload })
-  await vi.waitFor(() => expect(laptop.read(id)).toBeTruthy(), 10_000)
+  await vi.waitFor(() => expect(laptop.read(id)).toBeTruthy())
   const item = laptop.read(id)
   const versionId = item.kind === 'file' ? item.currentVersion.id : ''
   const reference = { storeId: laptop.store().identity.storeId, resourceId: id, versionId }
@@ -294,14 +294,14 @@ describe('content from before the person had an account', () => {
         state: 'preparing',
         earlier: { desks: 1, items: 3 },
       })
-    }, 10_000)
+    })
   })
   afterEach(() => tablet.remove())
 
   test('joins the account with its files, and is one General with it', async () => {
     await tablet.sync('earlier-content', { action: 'join' })
     await tablet.whenIn('synced')
-    await vi.waitFor(() => expect(desk.read(text)).toBeTruthy(), 10_000)
+    await vi.waitFor(() => expect(desk.read(text)).toBeTruthy())
     const { storeId } = desk.store().identity
     expect(desk.read(page)).toMatchObject({ title: 'Pots', workId: inboxIdOf(storeId) })
     const inGeneral = { method: 'list', storeId, parentId: inboxIdOf(storeId) } as const

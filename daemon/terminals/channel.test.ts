@@ -60,8 +60,7 @@ function attach(id: string, device = phone) {
     if (end) seen.ended = event
     if (delivery !== undefined) queueMicrotask(() => void ask('ack', { id, delivery }, device))
   })
-  const shows = (text: string) =>
-    vi.waitFor(() => expect(seen.text).toContain(text), { timeout: 10_000 })
+  const shows = (text: string) => vi.waitFor(() => expect(seen.text).toContain(text))
   return { seen, stop, shows }
 }
 

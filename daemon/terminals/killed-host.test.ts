@@ -43,10 +43,10 @@ test('a host that is killed leaves no program running, and its terminals are tol
     const [, found] = /pid:(\d+)/.exec(text()) ?? []
     expect(found).toBeDefined()
     return Number(found)
-  }, 10_000)
+  })
 
   process.kill(runningHost(service.folder)?.pid ?? 0, 'SIGKILL')
-  await vi.waitFor(() => expect(isRunning(pid)).toBe(false), 10_000)
+  await vi.waitFor(() => expect(isRunning(pid)).toBe(false))
   const next = await connect()
   await next.subscribe()
   await vi.waitFor(() => expect(next.events).toMatchObject([{ type: 'unavailable' }]))

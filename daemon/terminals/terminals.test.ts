@@ -127,7 +127,7 @@ class View {
   }
 
   async shows(text: string) {
-    await vi.waitFor(() => expect(this.text).toContain(text), { timeout: 10_000 })
+    await vi.waitFor(() => expect(this.text).toContain(text))
   }
 
   async type(data: string) {

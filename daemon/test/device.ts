@@ -68,7 +68,7 @@ export async function testDevice(name: string, origin: string) {
       return vi.waitFor(async () => {
         const { sync } = await ask('sync', { sync: { type: 'status', devices: false } })
         if (sync?.state !== state) throw new Error(`${name} is ${JSON.stringify(sync)}`)
-      }, 10_000)
+      })
     },
     save(...commands: ContentCommand[]) {
       const outcome = store().apply(operationFor(store(), commands), { viewer: viewer() })

@@ -26,7 +26,7 @@ import { startWebBridge, type WebBridge } from './server.ts'
 const service = testService()
 /** A person's own bridge runs as a command, over data of its own: each one ends what others issued. */
 const person = testService()
-const soon = (check: () => unknown) => vi.waitFor(check, 10_000)
+const soon = (check: () => unknown) => vi.waitFor(check)
 let appRoot: string
 let context: TestContext
 let credentials: Credentials

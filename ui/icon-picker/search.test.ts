@@ -30,7 +30,7 @@ describe('gridNeighbor', () => {
 describe('emoji search', () => {
   it('answers nothing until the data is here, then finds emoji by word, character and emoji', async () => {
     expect(emojiCategories()).toEqual([])
-    await vi.waitFor(() => expect(emojiCategories()).toHaveLength(9), 10_000)
+    await vi.waitFor(() => expect(emojiCategories()).toHaveLength(9))
 
     const found = (query: string) =>
       searchEmojiCategories(query).flatMap(({ emoji }) => emoji.map((entry) => entry.emoji))
@@ -67,7 +67,7 @@ describe('icon lookup', () => {
     const unknown = computed(() => tablerIcon('no-such-icon'))
     expect(outlineOnly.value).toBeUndefined()
     expect(unknown.value).toBeUndefined()
-    await vi.waitFor(() => expect(outlineOnly.value?.filled).toBe(false), 10_000)
+    await vi.waitFor(() => expect(outlineOnly.value?.filled).toBe(false))
     expect(unknown.value).toBeNull()
     expect(tablerIcon('home')).toMatchObject({ filled: true })
     expect(tablerIcon('home')).toBe(tablerIcon('home'))

@@ -42,7 +42,7 @@ test('a pull arms at its distance, refreshes and ends after a failure too', asyn
   expect(await status.innerText()).toBe('Refreshing…')
   // No second pull while one refreshes.
   expect(await pull(page, 'Note 1', down(200))).toEqual({ height: 40, armed: false })
-  await expect.poll(() => status.innerText(), { timeout: 3000 }).toBe('')
+  await expect.poll(() => status.innerText()).toBe('')
   expect(await refreshed(page)).toBe(1)
 })
 

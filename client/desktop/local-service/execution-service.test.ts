@@ -54,7 +54,7 @@ test('the watch tells what its lines say, and that the rest may have moved', asy
   follow()
   for (const [step, [, events]] of steps.entries()) {
     writeFileSync(file(`step${step}`), '')
-    await vi.waitFor(() => expect(heard).toEqual(events), 10_000)
+    await vi.waitFor(() => expect(heard).toEqual(events))
     heard.length = 0
   }
 })
@@ -78,7 +78,7 @@ test('pages hear of what others did to the plugin storage, and not of their own 
   onTestFinished(execution.subscribe(() => undefined))
   const announce = async (step: number) => {
     writeFileSync(join(program.appRoot, `step${step}`), '')
-    await vi.waitFor(() => expect(counted).toHaveBeenCalledTimes(step + 1), 10_000)
+    await vi.waitFor(() => expect(counted).toHaveBeenCalledTimes(step + 1))
     return heard.mock.calls.length
   }
   await announce(0)

@@ -57,7 +57,7 @@ test('a text is written in the shared document, and saving it reloads nothing', 
   const download = vi.spyOn(navigation, 'download')
   editor().dispatch({ changes: { from: 3, insert: '!' } })
   const { id } = file().currentVersion
-  await vi.waitFor(() => expect(file().currentVersion.id).not.toBe(id), 5000)
+  await vi.waitFor(() => expect(file().currentVersion.id).not.toBe(id))
   await wrapper.setProps({ resource: file(), versionId: file().currentVersion.id })
   expect([text(), navigation.drafts.size, download.mock.calls]).toEqual(['xxx!', 0, []])
 })
