@@ -14,6 +14,7 @@ import {
   type UpdateListenerPayload,
 } from 'lexical'
 import { Map as SharedMap, type Text, XmlText, type YEvent } from 'yjs'
+import { reorderedElements } from './page-binding-order.ts'
 
 /** Blocks of these kinds hold text, and can become one another. */
 const TEXT_BLOCKS = new Set(['paragraph', 'heading', 'quote', 'code'])
@@ -30,10 +31,11 @@ type SharedBlock = Binding['root']
  * only how they differ.
  */
 export function keepReplacedNodes(binding: Binding, update: UpdateListenerPayload): EditorState {
-  const { prevEditorState: before, editorState: after, dirtyElements } = update
+  const { prevEditorState: before, editorState: after, dirtyElements, dirtyLeaves } = update
   const places = new Map<NodeKey, NodeKey>()
-  for (const [key, isChanged] of dirtyElements) {
-    if (isChanged) findReplaced({ binding, before, after, places }, key, key)
+  const touched = [...dirtyElements.keys(), ...dirtyLeaves]
+  for (const key of reorderedElements(before._nodeMap, after._nodeMap, touched)) {
+    findReplaced({ binding, before, after, places }, key, key)
   }
   if (places.size === 0) return before
   for (const [key, place] of places) {

@@ -7,6 +7,7 @@
  */
 
 import type { Binding } from '@lexical/yjs'
+import { $getNodeByKey, type NodeKey } from 'lexical'
 import {
   ContentType,
   Item,
@@ -17,6 +18,7 @@ import {
   XmlText,
   type YEvent,
 } from 'yjs'
+import { reorderedElements } from './page-binding-order.ts'
 import { isHighSurrogate, isLowSurrogate } from './shared-text.ts'
 
 /** The origin of what is written here, which the editor shows already. */
@@ -171,9 +173,26 @@ export function keepCharactersWhole({ collabNodeMap }: Binding, changed: Set<str
  * the page with every keystroke, and typing would slow down as the page grows.
  */
 export function skipUntouchedBlocks({ root }: Binding): void {
-  const { _syncChildFromLexical: compare } = root
+  const { _syncChildFromLexical: compare, syncChildrenFromLexical: compareAll } = root
   root._syncChildFromLexical = (binding, index, key, before, elements, leaves) => {
     const isTouched = !elements || elements.has(key) || leaves?.has(key)
     if (isTouched) compare.call(root, binding, index, key, before, elements, leaves)
+  }
+  root.syncChildrenFromLexical = (binding, page, before, elements, leaves) => {
+    const touched = [...(elements?.keys() ?? []), ...(leaves ?? [])]
+    const after = { get: (key: NodeKey) => $getNodeByKey(key) ?? undefined }
+    const isInOrder =
+      elements && before && !reorderedElements(before, after, touched).has(root._key)
+    const places = touched
+      .filter((key) => after.get(key)?.__parent === root._key)
+      .map((key) => {
+        const shared = binding.collabNodeMap.get(key)
+        return [key, root._children.findIndex((block) => block === shared)] as const
+      })
+    if (isInOrder && places.every(([, index]) => index >= 0)) {
+      for (const [key, index] of places) {
+        compare.call(root, binding, index, key, before, elements, leaves)
+      }
+    } else compareAll.call(root, binding, page, before, elements, leaves)
   }
 }
