@@ -115,3 +115,5 @@ export function canvasChanges(navigation: ContentNavigation, canvas: () => Canva
       write([{ type: 'remove-canvas-connection', id: canvas().id, connectionId }]),
   }
 }
+
+export type CanvasChanges = ReturnType<typeof canvasChanges>

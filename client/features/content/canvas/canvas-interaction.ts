@@ -13,7 +13,7 @@ import {
   screenToCanvas,
   type ViewSize,
 } from '@zarvo/modules/canvas-core'
-import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { followPointer } from './follow-pointer.ts'
 import { useCanvasCamera } from './use-canvas-camera.ts'
 
@@ -80,7 +80,8 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
   const zoomTool = computed(() => zoomHeld.value && !space.value)
   const dragging = ref(false)
   const marquee = shallowRef<CardLayout>()
-  const draft = shallowRef<ReadonlyMap<string, CardLayout>>()
+  /** The cards in hand, where they would be. */
+  const draft = shallowReactive(new Map<string, CardLayout>())
 
   // What doesn't change keeps its object: a drag draws only the cards that it moves.
   const saved = computed(() => {
@@ -95,10 +96,10 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
       }),
     )
   const layouts = computed(() =>
-    draft.value ? new Map([...saved.value.layouts, ...draft.value]) : saved.value.layouts,
+    draft.size > 0 ? new Map([...saved.value.layouts, ...draft]) : saved.value.layouts,
   )
   const boxes = computed((): ReadonlyMap<string, CardLayout> =>
-    draft.value ? new Map([...saved.value.boxes, ...boxesOf(draft.value)]) : saved.value.boxes,
+    draft.size > 0 ? new Map([...saved.value.boxes, ...boxesOf(draft)]) : saved.value.boxes,
   )
 
   const view = useCanvasCamera({ stage, viewKey: options.viewKey, boxes: () => boxes.value })
@@ -230,9 +231,9 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
       camera.value = { ...before, x: before.x + delta.x, y: before.y + delta.y }
     } else if (kind === 'select') spanMarquee(gesture, event)
     else {
-      draft.value = new Map(
-        [...gesture.boxes].map(([id, box]) => [id, changeCard(box, kind, delta, before.scale)]),
-      )
+      for (const [id, box] of gesture.boxes) {
+        draft.set(id, changeCard(box, kind, delta, before.scale))
+      }
     }
   }
 
@@ -270,23 +271,23 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
       ended.holder.releasePointerCapture(ended.pointerId)
     }
     if (cancel) {
-      draft.value = undefined
+      draft.clear()
       if (ended.kind === 'pan') camera.value = ended.camera
       if (ended.kind === 'select') select(ended.selected)
       return
     }
-    if (ended.moved && draft.value?.size) void commitDraft(draft.value, ended.revision)
-    else draft.value = undefined
+    if (ended.moved && draft.size > 0) void commitDraft(ended.revision)
+    else draft.clear()
   }
 
   /** The cards stay where they were put until the canvas that has them there is known. */
-  async function commitDraft(changed: ReadonlyMap<string, CardLayout>, revision: number) {
+  async function commitDraft(revision: number) {
     committing.value = true
     try {
-      await options.commit(changed, revision)
+      await options.commit(new Map(draft), revision)
     } finally {
       committing.value = false
-      draft.value = undefined
+      draft.clear()
     }
   }
 
@@ -302,10 +303,8 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
     const isChanged = (other: string) => kind === 'move' || !compact.has(other)
     const changed = pick(layouts.value, ids.filter(isChanged))
     if (changed.size === 0) return
-    draft.value = new Map(
-      [...changed].map(([other, box]) => [other, changeCard(box, kind, step, 1)]),
-    )
-    void commitDraft(draft.value, options.revision())
+    for (const [other, box] of changed) draft.set(other, changeCard(box, kind, step, 1))
+    void commitDraft(options.revision())
   }
 
   function onKeydown(event: KeyboardEvent): void {
@@ -388,6 +387,12 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
     marquee,
     layouts,
     boxes,
+    /** The box of one card, for whoever draws it: it changes only with that card. */
+    boxOf(card: CanvasCard): CardLayout {
+      const moved = draft.get(card.id)
+      if (moved) return presentationBounds(card, moved)
+      return saved.value.boxes.get(card.id) ?? card.layout
+    },
     /** Without what a gesture has moved. */
     settledBoxes: computed((): ReadonlyMap<string, CardLayout> => saved.value.boxes),
     point,
@@ -397,6 +402,10 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
       height: stage()?.clientHeight ?? 0,
     }),
     select,
+    /** A press on a card was a move already; only the keyboard and assistive technology click without one. */
+    selectByKey({ detail }: MouseEvent, id: string): void {
+      if (detail === 0) select([id])
+    },
     fit: (id?: string) => view.fit(id === undefined ? undefined : [id]),
     fitAll(): void {
       focused.value = ''

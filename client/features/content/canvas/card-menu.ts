@@ -14,14 +14,14 @@ export function cardMenu(
   const isRich = isDiagram || isMarkdownCard(contentOf(card))
   return [
     { id: 'open', label: menu.openContent, icon: 'file', disabled: !contentOf(card) },
-    ...(comments.canComment.value
-      ? [{ id: 'comment' as const, label: menu.comment, icon: 'message' }]
-      : []),
     {
       id: 'focus',
       label: interaction.focused.value === card.id ? menu.showAll : menu.focus,
       icon: 'fit',
     },
+    ...(comments.canComment.value
+      ? [{ id: 'comment' as const, label: menu.comment, icon: 'message' }]
+      : []),
     ...(isRich && !card.compact
       ? [{ id: 'point' as const, label: menu.point, icon: 'link', disabled }]
       : []),

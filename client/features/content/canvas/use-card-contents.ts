@@ -9,7 +9,6 @@ import type {
   FileResource,
   PageResource,
 } from '@zarvo/content-domain/resources'
-import { errorMessage } from '@zarvo/modules/errors'
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import type { ContentNavigation } from '../navigation/index.ts'
 
@@ -79,7 +78,7 @@ export function useCardContents(navigation: ContentNavigation, canvas: () => Can
         await navigation.refresh()
         await resolve()
       } catch (failure) {
-        navigation.error = errorMessage(failure)
+        navigation.error = String(failure)
       }
     },
   }

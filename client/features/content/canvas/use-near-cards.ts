@@ -14,7 +14,7 @@ const AT_ONCE = 3
 const FEW = 50
 
 export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLElement | null) {
-  const { camera, boxes, active } = interaction
+  const { camera, boxes, active, dragging } = interaction
   const near = shallowRef<ReadonlySet<string>>(new Set())
   const restScale = shallowRef(camera.value.scale)
   const isMoving = ref(false)
@@ -47,7 +47,8 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
 
   function settle(): void {
     restScale.value = camera.value.scale
-    isMoving.value = false
+    // What is held still for a moment is not at rest.
+    isMoving.value &&= dragging.value
     cancelIdleCallback(idle)
     // What left the view a moment ago may come back.
     const kept = new Set(inView(1.5))
@@ -73,6 +74,7 @@ export function useNearCards(interaction: CanvasInteraction, stage: () => HTMLEl
     isMoving.value = true
     later()
   })
+  watch(dragging, (isHeld) => isHeld || later())
 
   const observer = new ResizeObserver(later)
   onMounted(() => {
