@@ -154,6 +154,22 @@ test('a save that failed is done later, by the person or by what they type next'
   expect((await ask('state')).sourceRecovery).toEqual([])
 })
 
+test('a window that was loaded anew goes on with a text that waits already', async () => {
+  writeFileSync(at('a.txt'), 'one\n')
+  const type = await draft('a.txt')
+  writeFileSync(at('a.txt'), 'disk\n')
+  const mine = type('mine\n')
+  await expect(ask('saveProjectFile', mine, 'before')).rejects.toThrow('retained in journal')
+  for (const save of [mine, type('mine too\n')]) {
+    await expect(ask('saveProjectFile', save, 'after')).rejects.toThrow('retained in journal')
+  }
+  const [waiting, ...others] = (await ask('state')).sourceRecovery
+  expect(others).toEqual([])
+  expect((await ask('sourceRecovery', waiting?.id)).accepted).toEqual({
+    [at('a.txt')]: 'mine too\n',
+  })
+})
+
 test('a text whose folder was removed waits for the person, who keeps it or lets it go', async () => {
   mkdirSync(at('inner/most'), { recursive: true })
   for (const name of ['a.txt', 'b.txt']) writeFileSync(at(`inner/most/${name}`), 'one\n')

@@ -83,10 +83,15 @@ export class Saving {
     const known = this.#journal.outcome(operationId)
     if (known?.request === request) return { ...known, isRepeated: true }
     if (known) throw new Refusal('This save was sent before with another text.')
+    // A text that could not be saved gives way to what the same window made of it since. One that was
+    // loaded anew begins with the save that its page tried last.
     const present = this.#journal
       .retainedFor(file)
-      .find(({ typed }) => typed.typist === typist && typed.revision === revision)
-    // A text that could not be saved gives way to what the same person made of it since.
+      .find(
+        ({ typed }) =>
+          typed.operationId === operationId ||
+          (typed.typist === typist && typed.revision === revision),
+      )
     const id = present?.typed.id ?? randomUUID()
     return this.saveText({ id, file, operationId, request, typist, baseline, revision, accepted })
   }

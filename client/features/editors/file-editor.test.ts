@@ -48,6 +48,16 @@ test('a draft over another revision says so, and a failed read can be tried agai
   expect([wrapper.emitted('discard'), wrapper.emitted('reload')]).toEqual([[[]], [[]]])
 })
 
+test('what was typed can be read though its file is gone, and only a file in front tells that', async () => {
+  const draft = { revision: '6', code: 'Beans' }
+  const wrapper = open({ path: 'a.txt', draft, error: 'It is gone.', active: false })
+  expect(wrapper.get('.cm-content').text()).toBe('Beans')
+  const errors = useErrorsStore()
+  expect(errors.entries).toEqual([])
+  await wrapper.setProps({ active: true })
+  expect(errors.entries).toMatchObject([{ message: 'It is gone.' }])
+})
+
 test.each([
   [1023, '1023 B'],
   [1536, '1.5 KB'],
