@@ -56,6 +56,10 @@ describe('requests to the web bridge', () => {
 })
 
 describe('the event stream', () => {
+  /** Stores that other tests left behind ask for other things as soon as the page is seen. */
+  const attempts = () =>
+    fetched.mock.calls.filter(([address]) => /events|proof/.test(String(address))).length
+
   const stream = () => {
     let push!: ReadableStreamDefaultController<Uint8Array>
     const body = new ReadableStream<Uint8Array>({ start: (controller) => void (push = controller) })
@@ -87,18 +91,18 @@ describe('the event stream', () => {
     open.end()
     await vi.advanceTimersByTimeAsync(0)
     expect(dropped).toHaveBeenCalledOnce()
-    const attempts: number[] = []
+    const counts: number[] = []
     for (const wait of [500, 1000, 2000, 4000, 5000, 5000]) {
       await vi.advanceTimersByTimeAsync(wait - 1)
-      attempts.push(fetched.mock.calls.length)
+      counts.push(attempts())
       await vi.advanceTimersByTimeAsync(1)
     }
-    expect(attempts).toEqual([1, 2, 3, 4, 5, 6])
+    expect(counts).toEqual([1, 2, 3, 4, 5, 6])
 
     leaveFiles()
     leaveExecution()
     await vi.advanceTimersByTimeAsync(60_000)
-    expect(fetched).toHaveBeenCalledTimes(7)
+    expect(attempts()).toBe(7)
   })
 
   it('comes back to a page that nobody sees when somebody does, or after a while', async () => {
@@ -107,20 +111,20 @@ describe('the event stream', () => {
     fetched.mockRejectedValue(new Error('down'))
     const leave = subscribeBridgeEvents('files', vi.fn())
     await vi.advanceTimersByTimeAsync(59_000)
-    expect(fetched).toHaveBeenCalledTimes(1)
+    expect(attempts()).toBe(1)
     await vi.advanceTimersByTimeAsync(1000)
-    expect(fetched).toHaveBeenCalledTimes(2)
+    expect(attempts()).toBe(2)
     document.dispatchEvent(new Event('visibilitychange'))
     await vi.advanceTimersByTimeAsync(0)
-    expect(fetched).toHaveBeenCalledTimes(2)
+    expect(attempts()).toBe(2)
 
     hidden.mockRestore()
     document.dispatchEvent(new Event('visibilitychange'))
     await vi.advanceTimersByTimeAsync(0)
-    expect(fetched).toHaveBeenCalledTimes(3)
+    expect(attempts()).toBe(3)
     leave()
     document.dispatchEvent(new Event('visibilitychange'))
     await vi.advanceTimersByTimeAsync(60_000)
-    expect(fetched).toHaveBeenCalledTimes(3)
+    expect(attempts()).toBe(3)
   })
 })
