@@ -55,7 +55,8 @@ export function useRequests(port: ViewPort, pageTitle: string) {
         if (!isOpenedFor('file-viewer') || !props.file) {
           throw new Error('No file is available to this view.')
         }
-        return { value: props.file }
+        // The bytes alone, of whatever they are a part of here.
+        return { value: props.file.slice().buffer }
       },
       '',
     ],

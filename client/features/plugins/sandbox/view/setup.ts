@@ -60,8 +60,8 @@ const asked = {
     tooMany: 'Too many file requests.',
     unlimited: core,
     read({ value }) {
-      if (!(value instanceof Uint8Array)) throw new Error('File read failed.')
-      return value
+      if (!(value instanceof ArrayBuffer)) throw new Error('File read failed.')
+      return new Uint8Array(value)
     },
   }),
   fileIcons: viewRequests(post, {
