@@ -117,11 +117,9 @@ export const english = {
     events: 'Show events',
     followEvents: 'Follow events',
     usage: 'Resource usage',
-    unknown: 'Unknown',
   },
   resource: {
     selected: 'Selected resource',
-    select: 'Select a resource.',
     get: 'Load YAML',
     describe: 'Describe',
     copyName: 'Copy name',

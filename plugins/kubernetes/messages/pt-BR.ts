@@ -129,11 +129,9 @@ export const portuguese: ClusterTexts = {
     events: 'Mostrar eventos',
     followEvents: 'Acompanhar eventos',
     usage: 'Uso de recursos',
-    unknown: 'Desconhecido',
   },
   resource: {
     selected: 'Recurso selecionado',
-    select: 'Selecione um recurso.',
     get: 'Carregar YAML',
     describe: 'Descrever',
     copyName: 'Copiar nome',
