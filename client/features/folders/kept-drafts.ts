@@ -8,11 +8,13 @@ import { onScopeDispose, watch } from 'vue'
 
 /** What is saved sooner needs no keeping. In milliseconds. */
 const PATIENCE = 1000
+/** Keeping ten megabytes takes longer than a frame, and so is done every ten seconds at most. */
+const LETTERS_PER_MS = 1000
 
 /** No path has this character. */
 const prefixOf = (folder: string) => `folder-draft:${folder}\0`
 
-export function keepDrafts<Draft extends object>(
+export function keepDrafts<Draft extends { code: string }>(
   folder: () => string,
   drafts: Map<string, Draft>,
   journal: ContentJournal,
@@ -43,7 +45,10 @@ export function keepDrafts<Draft extends object>(
     (now) => {
       // What is on the disk must not come back later, over what was written there since.
       if ([...kept.keys()].some((path) => !now.has(path))) void keep()
-      else if (now.size > 0) timer ??= setTimeout(() => void keep(), PATIENCE)
+      else if (now.size > 0 && timer === undefined) {
+        const letters = [...now.values()].reduce((sum, { code }) => sum + code.length, 0)
+        timer = setTimeout(() => void keep(), Math.max(PATIENCE, letters / LETTERS_PER_MS))
+      }
     },
   )
   beforeLeaving(keep)
