@@ -1,6 +1,12 @@
 /** The camera of one canvas. What it showed last is kept on the device. */
 import type { CanvasPoint, CardLayout } from '@zarvo/contracts/daemon/content/canvas'
-import { type Camera, fitCards, screenToCanvas, zoomAt } from '@zarvo/modules/canvas-core'
+import {
+  type Camera,
+  fitCards,
+  screenToCanvas,
+  type ViewSize,
+  zoomAt,
+} from '@zarvo/modules/canvas-core'
 import { remember, remembered } from '@zarvo/modules/device-memory'
 import { onBeforeUnmount, onMounted, shallowRef, watch } from 'vue'
 
@@ -44,17 +50,32 @@ export function useCanvasCamera({ stage, viewKey, boxes }: CanvasCameraOptions) 
     timer = setTimeout(save, SAVE_DELAY_MS)
   })
 
-  // A canvas without a kept view shows all its cards, as soon as it has a size.
+  /** Whether any card is in sight in a stage of this size. */
+  function showsCards({ width, height }: ViewSize): boolean {
+    const { x, y, scale } = camera.value
+    return [...boxes().values()].some(
+      (box) =>
+        box.x * scale + x < width &&
+        box.y * scale + y < height &&
+        (box.x + box.width) * scale + x > 0 &&
+        (box.y + box.height) * scale + y > 0,
+    )
+  }
+
+  let isKept = false
+  // As soon as it has a size, a canvas shows all its cards, unless it is still where it was left. In a
+  // smaller window there may be nothing to see there.
   const observer = new ResizeObserver(([entry]) => {
     if (!entry || entry.contentRect.width === 0 || entry.contentRect.height === 0) return
     observer.disconnect()
-    fit()
+    if (!isKept || !showsCards(entry.contentRect)) fit()
   })
   onMounted(() => {
     const kept = parseView(remembered(viewKey))
     const element = stage()
+    isKept = kept !== undefined
     if (kept) camera.value = kept
-    else if (element) observer.observe(element)
+    if (element) observer.observe(element)
     // The window may close before the view is kept.
     window.addEventListener('pagehide', save)
   })
