@@ -1,5 +1,5 @@
 /** A plugin as it travels and is kept: its manifest, and the text of every file that this names. */
-import { canonical, jsonObject } from '@zarvo/basics/json'
+import { canonical, fieldsOf, jsonObject } from '@zarvo/basics/json'
 import { isLonger } from './json-value.ts'
 import { validateManifest } from './manifest/manifest.ts'
 import { ensure, keys } from './manifest/rules.ts'
@@ -52,11 +52,14 @@ export function declaredPaths({
 }
 
 /** Files are compared as they stand: to write all of them as JSON again takes a tenth of a second. */
-export function isSameBundle(one: PluginBundle, other: PluginBundle): boolean {
+export function isSameBundle(one: PluginBundle, other: unknown): boolean {
+  const { files, manifest } = fieldsOf(other)
+  const texts = fieldsOf(files)
   const paths = Object.keys(one.files)
   return (
-    paths.length === Object.keys(other.files).length &&
-    paths.every((path) => one.files[path] === other.files[path]) &&
-    canonical(one.manifest) === canonical(other.manifest)
+    paths.length === Object.keys(texts).length &&
+    paths.every((path) => one.files[path] === texts[path]) &&
+    jsonObject(manifest) &&
+    canonical(one.manifest) === canonical(manifest)
   )
 }

@@ -44,6 +44,7 @@ export function createPluginViews(regions: Regions, settings: SettingsState) {
     },
     setViewTitle: (pluginId, viewId, key, title) =>
       regions.workspace?.setPluginViewTitle(pluginId, viewId, key, title),
+    isInSettings: () => settings.isOpen,
     closeView: (pluginId, viewId, key) => regions.workspace?.closePluginView(pluginId, viewId, key),
   } satisfies Partial<PluginServices>
 

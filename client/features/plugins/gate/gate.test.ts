@@ -19,6 +19,7 @@ const services = {
   recordUsage: vi.fn(),
   notify: vi.fn(),
   openView: vi.fn(),
+  isInSettings: vi.fn(() => false),
   openTasks: vi.fn(() => broker),
   openSearch: vi.fn(() => broker),
   openFolder: vi.fn(async () => broker),
@@ -182,6 +183,29 @@ test('the palette runs the window’s commands, a plugin’s, and opens activiti
   await ask('commands.execute', 'zarvo.tasks@side')
   expect(services.openView).toHaveBeenCalledWith(expect.objectContaining({ activityId: 'side' }))
   await expect(ask('commands.execute', 'acme.other:go')).rejects.toThrow('Unknown command.')
+})
+
+test('a plugin that never stops showing itself leaves the person their window', async () => {
+  const { ask, id, manager } = await run()
+  const open = (key: string) => ask('views.open', 'page', { key, title: 'Page' })
+  services.isInSettings.mockReturnValue(true)
+  // As it starts, it may.
+  await open('a')
+  await expect(open('b')).rejects.toThrow('The person is in Settings.')
+  runtime.invoke.mockImplementationOnce(() => open('c') as Promise<undefined>)
+  await manager.execute(id, 'go')
+  services.isInSettings.mockReturnValue(false)
+
+  const connect = (key: string) =>
+    manager.connectView(id, 'page', { kind: 'instance', key }, () => {})
+  for (let tab = 0; tab < 32; tab++) connect(`tab-${tab}`)
+  await expect(open('d')).rejects.toThrow('Close a view of this plugin')
+  await open('tab-7')
+  for (let time = 0; time < 5; time++) await open('tab-7')
+  await expect(open('tab-7')).rejects.toThrow('up to ten things in ten seconds')
+
+  const own = await run([], { core: true })
+  for (let time = 0; time < 12; time++) await own.ask('views.open', 'page')
 })
 
 test('a view talks to its plugin while both are there', async () => {

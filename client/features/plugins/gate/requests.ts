@@ -20,6 +20,7 @@ import type { DaemonPluginStorage } from '../manager/storage.ts'
 import type { PluginViews } from '../manager/views.ts'
 import { type AskingPlugin, bytesFor, checkPermission } from './asking.ts'
 import { askBroker, familyOf } from './families.ts'
+import { checkNewView, checkShowing } from './showing.ts'
 import { namedWorks, worksPage } from './works.ts'
 
 /** What the window's manager does for the gate. */
@@ -165,9 +166,11 @@ const REQUESTS: Record<string, OwnRequest> = {
   'views.setSectionRuzavures': showOn('noteSections', 'sections', 'Unknown note section.'),
   'views.open': {
     counts: [1, 2],
-    answer: async ({ entry, isCore }, [id, ...options], { present }) => {
+    answer: async (plugin, [id, ...options], { present, services, views }) => {
+      const { entry, isCore } = plugin
       const view = viewOf(entry, id)
       const [instance] = options.map((given) => pluginViewInstance(given, isCore))
+      checkNewView(plugin, views, services, view, instance?.key)
       await present(entry, view, instance)
     },
   },
@@ -224,6 +227,7 @@ export async function answerRequest(
     if (!plugin.isCore) throw new Error('Only plugins bundled with Zarvo can run other commands.')
     return gate.commandRequest(method, args)
   }
+  checkShowing(plugin, method)
   const request = Object.hasOwn(REQUESTS, method) ? REQUESTS[method] : undefined
   if (!request?.counts.includes(args.length) || request.fits?.(args) === false) {
     const family = familyOf(method)

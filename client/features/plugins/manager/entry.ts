@@ -1,4 +1,5 @@
 /** What the window knows of one installed plugin, and of each time that it runs. */
+import { plainCopy } from '@zarvo/basics/json'
 import { tell } from '@zarvo/basics/listeners'
 import type { PluginBundle } from '@zarvo/plugin-sdk/bundle'
 import type { PluginManifest } from '@zarvo/plugin-sdk/manifest/types'
@@ -39,11 +40,15 @@ export interface PluginSession {
   readonly sections: Map<string, string[]>
   /** By activity: how much is unread. */
   readonly badges: Map<string, number>
+  /** How many commands the person has running. */
+  commands: number
+  /** When it brought something before the person's eyes, the last times. */
+  shown: number[]
 }
 
 /** A plugin as the window shows it. */
 export interface PluginInfo {
-  /** In the interface language. */
+  /** In the interface language; to read only. */
   manifest: PluginManifest
   core: boolean
   enabled: boolean
@@ -53,6 +58,25 @@ export interface PluginInfo {
   docks: Record<string, string[]>
   sections: Record<string, string[]>
   badges: Record<string, number>
+}
+
+/** `manifest` is in the interface language. */
+export function pluginInfo(
+  { enabled, status, revision, logs, session }: PluginEntry,
+  manifest: PluginManifest,
+  core: boolean,
+): PluginInfo {
+  return {
+    manifest,
+    core,
+    enabled,
+    status,
+    revision,
+    logs: [...logs],
+    docks: plainCopy(Object.fromEntries(session?.docks ?? [])),
+    sections: plainCopy(Object.fromEntries(session?.sections ?? [])),
+    badges: Object.fromEntries(session?.badges ?? []),
+  }
 }
 
 /** A view that the plugin declares. */

@@ -6,27 +6,27 @@ import { plainCopy } from '@zarvo/basics/json'
 import { Listeners } from '@zarvo/basics/listeners'
 import { Queue } from '@zarvo/basics/queue'
 import type { AgentThemes } from '@zarvo/contracts/daemon/agent-themes'
-import { agentToolPrefix } from '@zarvo/contracts/daemon/agent-tools'
 import { errorMessage } from '@zarvo/modules/errors'
 import { isSameBundle, type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
-import { pluginsShareTools } from '@zarvo/plugin-sdk/manifest/agent-contributions'
 import { manifestIn } from '@zarvo/plugin-sdk/manifest/localization'
-import { pluginUsesBuiltins, pluginUsesBundledAccess } from '@zarvo/plugin-sdk/manifest/manifest'
 import type { PluginManifest } from '@zarvo/plugin-sdk/manifest/types'
 import { pluginViewInstance, type ViewInstanceOptions } from '@zarvo/plugin-sdk/view-records'
 import { DEFAULT_LOCALE } from '@zarvo/ui/messages'
 import { type AskingPlugin, REVOKED } from '../gate/asking.ts'
 import type { Gate } from '../gate/requests.ts'
 import type { CreatePluginRuntime, PluginRuntime } from '../runtime/types.ts'
+import { checkPackage, MOST_PLUGINS } from './check-package.ts'
+import { answerCommandRequest } from './commands.ts'
 import {
-  endSession,
   type PluginEntry,
   type PluginInfo,
+  pluginInfo,
   type PluginSession,
   viewOf,
 } from './entry.ts'
-import { answerCommandRequest } from './commands.ts'
 import { pluginManagerMessages } from './messages.ts'
+import { presentView } from './present-view.ts'
+import { PluginRuns } from './runs.ts'
 import type { PluginServices } from './services.ts'
 import {
   type DaemonPluginStorage,
@@ -37,14 +37,8 @@ import {
 import { PluginThemes, type ThemeChoice } from './themes.ts'
 import { type ConnectedView, PluginViews } from './views.ts'
 
-const MOST_PLUGINS = 32
-const MOST_LOG_LINES = 50
-const LOG_LINE = 1000
-/** Lines that come together are told together: a plugin may write hundreds in a second. */
-const LOG_PAUSE = 100
-/** A plugin that stops once more often than this within the time stays off. */
-const RESTARTS = 3
-const RESTART_MEMORY = 300_000
+/** What a plugin may change hundreds of times in a second is told together. */
+const PAUSE = 100
 
 /** Whose values say which of the application's own plugins were registered before. */
 export const BUILTINS = '@zarvo/builtins'
@@ -52,11 +46,9 @@ export const BUILTINS = '@zarvo/builtins'
 const chosenKey = (id: string) => `chosen.${id}`
 
 const CLOSED = 'Plugin manager closed.'
-const CANCELLED = 'Plugin activation cancelled.'
 
 export class PluginManager {
   readonly #storage: DaemonPluginStorage
-  readonly #createRuntime: CreatePluginRuntime
   readonly #services: PluginServices
   readonly #core: Set<string>
   /** In the order in which they first came. */
@@ -64,15 +56,15 @@ export class PluginManager {
   readonly #unloadable = new Map<string, UnloadablePlugin>()
   readonly #views = new PluginViews()
   readonly #themes: PluginThemes
+  readonly #runs: PluginRuns
   readonly #gate: Gate
   readonly #listeners = new Listeners<void>()
   /** Whatever changes installs, one after another. */
   readonly #operations = new Queue()
-  /** When each plugin stopped by itself lately. */
-  readonly #stops = new Map<string, number[]>()
   #locale: string = DEFAULT_LOCALE
-  #logTold: ReturnType<typeof setTimeout> | undefined
-  #isStarted = false
+  /** Manifests as people read them. All who ask share them, so that to ask costs nothing. */
+  #localizedManifests = new WeakMap<PluginManifest, PluginManifest>()
+  #toTell: ReturnType<typeof setTimeout> | undefined
   #isDisposed = false
 
   /**
@@ -86,18 +78,31 @@ export class PluginManager {
     core: readonly string[] = [],
   ) {
     this.#storage = storage
-    this.#createRuntime = createRuntime
     this.#services = services
     this.#core = new Set(core)
     this.#themes = new PluginThemes(storage, services.applyTheme, () =>
       [...this.#entries.values()].flatMap(({ enabled, manifest }) => (enabled ? manifest : [])),
     )
+    this.#runs = new PluginRuns({
+      createRuntime,
+      isCore: (id) => this.#core.has(id),
+      locale: () => this.#locale,
+      answer: async (entry, session, method, args) => {
+        // The window shows before any plugin runs.
+        const { answerRequest } = await import('../gate/requests.ts')
+        if (!session.alive) throw new Error(REVOKED)
+        return answerRequest(this.#gate, this.#asking(entry, session), method, args)
+      },
+      ended: (session) => this.#views.drop(session),
+      changed: () => this.#changed(),
+      changedSoon: () => this.#changedSoon(),
+    })
     this.#gate = {
       services,
       storage,
       views: this.#views,
       localized: (manifest) => this.#localized(manifest),
-      changed: () => this.#changed(),
+      changed: () => this.#changedSoon(),
       present: (entry, viewId, instance) => this.#present(entry, viewId, instance),
       commandRequest: (method, args) =>
         answerCommandRequest(this, services.coreCommands, method, args),
@@ -133,8 +138,7 @@ export class PluginManager {
 
   /** From now on every plugin that is on runs. */
   start(): void {
-    this.#isStarted = true
-    this.#startEnabled()
+    this.#runs.start(this.#entries.values())
   }
 
   /** Puts a plugin of the application's own in the place of whatever was saved of it. */
@@ -153,7 +157,7 @@ export class PluginManager {
       // Registered before and not saved any more: an earlier build deleted it, and it comes back off.
       const isNew = async () => (await this.#storage.get(BUILTINS, id)) !== true
       const enabled = !isUnchosen && (before ? before.enabled : startsOn && (await isNew()))
-      if (entry) await this.#halt(entry)
+      if (entry) await this.#runs.halt(entry)
       await this.#storage.put({ bundle, enabled })
       await this.#storage.set(BUILTINS, id, true)
       this.#record({ bundle, enabled })
@@ -166,10 +170,15 @@ export class PluginManager {
     return this.#serial(async () => {
       const bundle = validateBundle(given)
       const { id } = bundle.manifest
-      this.#checkPackage(bundle.manifest)
+      const installed = {
+        ids: [...this.#entries.keys(), ...this.#unloadable.keys()],
+        manifests: [...this.#entries.values()].map(({ manifest }) => manifest),
+        isCore: (pluginId: string) => this.#core.has(pluginId),
+      }
+      checkPackage(bundle.manifest, installed, this.#texts)
       await this.#storage.put({ bundle, enabled: false })
       const entry = this.#entries.get(id)
-      if (entry) await this.#halt(entry)
+      if (entry) await this.#runs.halt(entry)
       this.#record({ bundle, enabled: false })
       this.#changed()
       this.#services.recordUsage('plugin_installed', { plugin: this.usageId(id) })
@@ -182,10 +191,10 @@ export class PluginManager {
       const entry = this.#entry(id)
       await this.#storage.put({ bundle: entry.bundle, enabled })
       if (this.#core.has(id)) await this.#storage.set(BUILTINS, chosenKey(id), true)
-      await this.#halt(entry)
+      await this.#runs.halt(entry)
       const event = enabled ? 'plugin_enabled' : 'plugin_disabled'
       this.#services.recordUsage(event, { plugin: this.usageId(id) })
-      this.#resume(entry, enabled)
+      this.#runs.resume(entry, enabled)
     })
   }
 
@@ -193,8 +202,8 @@ export class PluginManager {
     return this.#serial(async () => {
       const entry = this.#entry(id)
       const { enabled } = entry
-      await this.#halt(entry)
-      this.#resume(entry, enabled)
+      await this.#runs.halt(entry)
+      this.#runs.resume(entry, enabled)
     })
   }
 
@@ -221,7 +230,7 @@ export class PluginManager {
         if (entry && 'bundle' in install) {
           const { enabled, bundle } = install
           if (entry.enabled === enabled && isSameBundle(entry.bundle, bundle)) continue
-          await this.#halt(entry)
+          await this.#runs.halt(entry)
         } else if (entry) {
           await this.#forget(entry.manifest.id)
         }
@@ -237,8 +246,7 @@ export class PluginManager {
     if (this.#isDisposed) throw new Error(CLOSED)
     const entry = this.#entry(id)
     if (!entry.enabled) throw new Error(this.#texts.enableFirst)
-    if (entry.manifest.main === undefined) throw new Error('Theme-only plugins have no runtime.')
-    return (entry.session ?? this.#begin(entry)).ready
+    return this.#runs.activate(entry)
   }
 
   /** Runs a command, until its handler has ended. */
@@ -248,9 +256,12 @@ export class PluginManager {
       throw new Error('Unknown plugin command.')
     }
     try {
-      await (await this.activate(id)).invoke(command, argument)
+      const runtime = await this.activate(id)
+      const { session } = entry
+      if (session) session.commands += 1
+      await runtime.invoke(command, argument).finally(() => session && (session.commands -= 1))
     } catch (failure) {
-      this.#log(entry, errorMessage(failure) || 'Command failed.')
+      this.#runs.log(entry, errorMessage(failure) || 'Command failed.')
       throw failure
     }
   }
@@ -315,6 +326,7 @@ export class PluginManager {
   readonly setLocale = (locale: string): void => {
     if (locale === this.#locale) return
     this.#locale = locale
+    this.#localizedManifests = new WeakMap()
     for (const { session } of this.#entries.values()) session?.runtime?.localeChange(locale)
     this.#changed()
   }
@@ -334,10 +346,11 @@ export class PluginManager {
 
   async dispose(): Promise<void> {
     this.#isDisposed = true
-    clearTimeout(this.#logTold)
+    clearTimeout(this.#toTell)
+    const ended = this.#runs.close(this.#entries.values())
     this.#changed()
     this.#listeners.clear()
-    await Promise.all([...this.#entries.values()].map((entry) => this.#stop(entry)))
+    await ended
   }
 
   get #texts() {
@@ -345,7 +358,11 @@ export class PluginManager {
   }
 
   #localized(manifest: PluginManifest): PluginManifest {
-    return manifestIn(this.#locale, manifest)
+    const known = this.#localizedManifests.get(manifest)
+    if (known) return known
+    const localized = frozen(manifestIn(this.#locale, manifest))
+    this.#localizedManifests.set(manifest, localized)
+    return localized
   }
 
   #entry(id: string): PluginEntry {
@@ -373,37 +390,13 @@ export class PluginManager {
     viewId: string,
     instance?: ViewInstanceOptions,
   ): Promise<void> {
-    const { id: pluginId, contributes } = this.#localized(manifest)
-    const { views, activities, settings } = contributes
-    const view = views.find((declared) => declared.id === viewId)
-    const title = view?.title ?? ''
-    const activityId = activities?.find((activity) => activity.view === viewId)?.id
-    const settingsId = settings?.find((page) => page.view === viewId)?.id
-    if (instance && (activityId ?? settingsId) !== undefined) {
-      throw new Error('Only docked plugin views open keyed instances.')
-    }
-    const { openView, openDialog } = this.#services
-    if (view?.presentation === 'dialog') {
-      if (!openDialog) throw new Error('Plugin dialogs are unavailable.')
-      await openDialog(pluginId, viewId, instance ?? { key: viewId, title, state: null })
-      return
-    }
-    if (!openView) throw new Error(this.#texts.viewUnavailable)
-    await openView({ pluginId, viewId, title, activityId, settingsId, instance })
+    const around = { services: this.#services, texts: this.#texts }
+    await presentView(around, this.#localized(manifest), viewId, instance)
   }
 
-  #infoOf({ manifest, enabled, status, revision, logs, session }: PluginEntry): PluginInfo {
-    return {
-      manifest: this.#localized(manifest),
-      core: this.#core.has(manifest.id),
-      enabled,
-      status,
-      revision,
-      logs: [...logs],
-      docks: plainCopy(Object.fromEntries(session?.docks ?? [])),
-      sections: plainCopy(Object.fromEntries(session?.sections ?? [])),
-      badges: Object.fromEntries(session?.badges ?? []),
-    }
+  #infoOf(entry: PluginEntry): PluginInfo {
+    const { id } = entry.manifest
+    return pluginInfo(entry, this.#localized(entry.manifest), this.#core.has(id))
   }
 
   #serial<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -415,17 +408,16 @@ export class PluginManager {
 
   /** Every change ends here. */
   #changed(): void {
-    this.#startEnabled()
+    this.#runs.startIdle(this.#entries.values())
     this.#themes.update(this.#isDisposed)
     this.#listeners.tell()
   }
 
-  #startEnabled(): void {
-    if (!this.#isStarted || this.#isDisposed) return
-    for (const entry of this.#entries.values()) {
-      const { enabled, status, manifest } = entry
-      if (enabled && status === 'idle' && manifest.main !== undefined) this.#begin(entry)
-    }
+  #changedSoon(): void {
+    this.#toTell ??= setTimeout(() => {
+      this.#toTell = undefined
+      this.#changed()
+    }, PAUSE)
   }
 
   /** Takes a saved install over. Whatever ran under its name has been stopped before. */
@@ -450,128 +442,12 @@ export class PluginManager {
     this.#unloadable.delete(id)
     const entry = this.#entries.get(id)
     if (!entry) return
-    await this.#halt(entry)
+    await this.#runs.halt(entry)
     this.#entries.delete(id)
   }
+}
 
-  /** Whether a package from elsewhere may come in. */
-  #checkPackage(manifest: PluginManifest): void {
-    const { id, name } = manifest
-    const texts = this.#texts
-    const isNew = !this.#entries.has(id) && !this.#unloadable.has(id)
-    if (isNew && this.#entries.size + this.#unloadable.size >= MOST_PLUGINS) {
-      throw new Error(texts.profileLimit)
-    }
-    if (this.#core.has(id)) throw new Error(texts.coreReplace(name))
-    if (pluginUsesBuiltins(manifest)) throw new Error(texts.builtins)
-    if (pluginUsesBundledAccess(manifest)) throw new Error(texts.bundledAccess)
-    const other = [...this.#entries.values()].find((entry) =>
-      pluginsShareTools(entry.manifest, manifest),
-    )
-    if (other) throw new Error(texts.toolPrefix(name, agentToolPrefix(id), other.manifest.name))
-  }
-
-  #begin(entry: PluginEntry): PluginSession {
-    const session: PluginSession = {
-      alive: true,
-      // On the next turn, when the session is the entry's.
-      ready: Promise.resolve().then(() => this.#run(entry, session)),
-      brokers: new Map(),
-      viewResources: new Set(),
-      docks: new Map(),
-      sections: new Map(),
-      badges: new Map(),
-    }
-    // The log says why it did not start, also when nobody waits for it.
-    session.ready.catch(() => undefined)
-    entry.session = session
-    entry.status = 'activating'
-    this.#changed()
-    return session
-  }
-
-  /** Everything that comes later asks first whether this run is still the plugin's present one. */
-  async #run(entry: PluginEntry, session: PluginSession): Promise<PluginRuntime> {
-    const isCurrent = () =>
-      !this.#isDisposed && session.alive && entry.session === session && entry.enabled
-    const checkCurrent = (sentence: string) => {
-      if (!isCurrent()) throw new Error(sentence)
-    }
-    const crashed = (message: string) => {
-      if (isCurrent()) void this.#crash(entry, message)
-    }
-    try {
-      checkCurrent(CANCELLED)
-      const { id } = entry.manifest
-      const runtime = this.#createRuntime(entry.bundle, {
-        network: this.#core.has(id) && entry.manifest.network !== undefined,
-        core: this.#core.has(id),
-        locale: this.#locale,
-        request: async (method, args) => {
-          // The window shows before any plugin runs.
-          const { answerRequest } = await import('../gate/requests.ts')
-          checkCurrent(REVOKED)
-          return answerRequest(this.#gate, this.#asking(entry, session), method, args)
-        },
-        failed: crashed,
-        log: (message) => isCurrent() && this.#log(entry, message),
-      })
-      session.runtime = runtime
-      await runtime.ready
-      checkCurrent(CANCELLED)
-      entry.status = 'active'
-      this.#changed()
-      return runtime
-    } catch (failure) {
-      crashed(errorMessage(failure) || 'Plugin activation failed.')
-      throw failure
-    }
-  }
-
-  /**
-   * The plugin stopped by itself. What follows is decided at once, before anybody hears of the stop: who
-   * waits for the rest of it to end must not start a plugin again that is to stay off.
-   */
-  #crash(entry: PluginEntry, message: string): Promise<void> {
-    const { id } = entry.manifest
-    const now = Date.now()
-    const lately = (this.#stops.get(id) ?? []).filter((time) => now - time < RESTART_MEMORY)
-    this.#stops.set(id, [...lately, now])
-    const stopped = this.#stop(entry)
-    entry.status = lately.length < RESTARTS ? 'idle' : 'error'
-    this.#log(entry, message)
-    this.#changed()
-    return stopped
-  }
-
-  #log(entry: PluginEntry, message: string): void {
-    entry.logs.push(this.#core.has(entry.manifest.id) ? message : message.slice(0, LOG_LINE))
-    entry.logs.splice(0, entry.logs.length - MOST_LOG_LINES)
-    this.#logTold ??= setTimeout(() => {
-      this.#logTold = undefined
-      this.#changed()
-    }, LOG_PAUSE)
-  }
-
-  /** Stops a plugin that nothing may start until its change is done. */
-  async #halt(entry: PluginEntry): Promise<void> {
-    entry.enabled = false
-    entry.status = 'disabled'
-    await this.#stop(entry)
-  }
-
-  #resume(entry: PluginEntry, enabled: boolean): void {
-    entry.enabled = enabled
-    entry.status = enabled ? 'idle' : 'disabled'
-    this.#changed()
-  }
-
-  async #stop(entry: PluginEntry): Promise<void> {
-    const { session } = entry
-    entry.session = undefined
-    entry.revision += 1
-    if (!session) return
-    this.#views.drop(session)
-    await endSession(session)
-  }
+function frozen<Value>(value: Value): Value {
+  if (typeof value === 'object' && value !== null) Object.values(value).forEach(frozen)
+  return Object.freeze(value)
 }

@@ -71,6 +71,8 @@ export interface PluginServices extends Partial<Record<BrokerService, OpenBroker
   notify(message: string): void
   openView?(view: ViewPlacement): unknown
   openDialog?(pluginId: string, viewId: string, instance: ViewInstanceOptions): unknown
+  /** Whether the person is in Settings, where they also turn plugins off. */
+  isInSettings?(): boolean
   setViewTitle?(pluginId: string, viewId: string, key: string, title: string): unknown
   closeView?(pluginId: string, viewId: string, key?: string): unknown
   coreCommands?: { list(): WindowCommand[]; run(id: string): Promise<unknown> }

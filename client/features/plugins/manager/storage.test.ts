@@ -74,6 +74,25 @@ test('only the application’s own plugins keep values of any size', async () =>
   expect(service.asked[0]).toMatchObject({ unbounded: true })
 })
 
+test('what another client installed in place of a plugin is read anew', async () => {
+  const { service, storage } = open()
+  const install = (version: string, enabled: boolean) =>
+    service.installs.set('acme.notes', {
+      bundle: { manifest: manifestOf({ version }), files: { 'main.js': 'a' } },
+      enabled,
+    })
+  const read = async () => {
+    storage.invalidate()
+    return (await storage.list())[0]
+  }
+  install('1.0.0', false)
+  await read()
+  install('1.0.0', true)
+  expect(await read()).toMatchObject({ bundle: { manifest: { version: '1.0.0' } }, enabled: true })
+  install('1.0', true)
+  expect(await read()).toMatchObject({ problem: expect.stringMatching(/^Invalid plugin identity/) })
+})
+
 test('one damaged install hides no other', async () => {
   const { service, storage } = open()
   service.installs.set('acme.themes', { bundle: themeBundle(), enabled: true })

@@ -11,7 +11,7 @@ import type { PluginStorageRequest } from '@zarvo/contracts/daemon/plugin-storag
 import { pluginIdentity } from '@zarvo/contracts/daemon/primitives'
 import type { ClientPluginBridge } from '@zarvo/modules/daemon-bridge'
 import { errorMessage } from '@zarvo/modules/errors'
-import { type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
+import { isSameBundle, type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
 import { jsonValue } from '@zarvo/plugin-sdk/json-value'
 
 export interface InstallRecord {
@@ -42,6 +42,8 @@ export class DaemonPluginStorage {
   #unfollow: (() => void) | undefined
   /** How often everything known became doubtful. */
   #doubts = 0
+  /** As they were read last. Those that are still the same need no check: it takes long for large ones. */
+  #checked: readonly InstallRecord[] = []
 
   constructor(bridge: ClientPluginBridge) {
     this.#bridge = bridge
@@ -68,7 +70,9 @@ export class DaemonPluginStorage {
   async list(): Promise<SavedInstall[]> {
     const installs = await this.#read(INSTALLS, async () => {
       const records = (await this.#bridge.request({ method: 'list' })) as unknown[]
-      return records.flatMap((record) => savedInstall(record) ?? [])
+      const read = records.flatMap((record) => savedInstall(record, this.#checked) ?? [])
+      this.#checked = read.filter((install) => 'bundle' in install)
+      return read
     })
     return plainCopy(installs)
   }
@@ -147,14 +151,22 @@ export function storedPluginId(install: SavedInstall): string {
 const withoutPlugin = (installs: SavedInstall[], id: string) =>
   installs.filter((install) => storedPluginId(install) !== id)
 
-/** A record as this build can use it; nothing when it could not even be removed. */
-export function savedInstall(record: unknown): SavedInstall | undefined {
+/**
+ * A record as this build can use it; nothing when it could not even be removed. `checked` are records that
+ * were read before.
+ */
+export function savedInstall(
+  record: unknown,
+  checked: readonly InstallRecord[] = [],
+): SavedInstall | undefined {
   const { bundle, enabled: isEnabled } = fieldsOf(record)
   const enabled = isEnabled === true
+  const { id, name } = fieldsOf(fieldsOf(bundle).manifest)
+  const before = checked.find((install) => install.bundle.manifest.id === id)
+  if (before && isSameBundle(before.bundle, bundle)) return { bundle: before.bundle, enabled }
   try {
     return { bundle: validateBundle(bundle), enabled }
   } catch (failure) {
-    const { id, name } = fieldsOf(fieldsOf(bundle).manifest)
     if (!pluginIdentity(id)) {
       // One such record must not take all the others with it.
       console.error('A stored plugin has no usable id.', failure)

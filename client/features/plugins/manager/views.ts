@@ -62,9 +62,14 @@ export class PluginViews {
 
   /** The key of the tab in which an instance stands. */
   keyOf(session: PluginSession, view: string, instanceId: unknown): string | undefined {
-    const found = this.#of(session, view).find(({ instance }) => instance.id === instanceId)
-    const { kind, key } = fieldsOf(found?.instance.context)
-    return kind === 'instance' ? String(key) : undefined
+    return keyIn(this.#of(session, view).find(({ instance }) => instance.id === instanceId))
+  }
+
+  /** The plugin's views wherever they stand; of several tabs of one, also their keys. */
+  of(session: PluginSession): { view: string; key: string | undefined }[] {
+    return [...this.#connections].flatMap((one) =>
+      one.session === session ? { view: one.view, key: keyIn(one) } : [],
+    )
   }
 
   /** The run has ended. Its views see that for themselves, and connect to the next one. */
@@ -77,6 +82,11 @@ export class PluginViews {
   #of(session: PluginSession, view: string): ViewConnection[] {
     return [...this.#connections].filter((one) => one.session === session && one.view === view)
   }
+}
+
+function keyIn(connection: ViewConnection | undefined): string | undefined {
+  const { kind, key } = fieldsOf(connection?.instance.context)
+  return kind === 'instance' ? String(key) : undefined
 }
 
 const one = <Entry extends { id: string; view: string }>(
