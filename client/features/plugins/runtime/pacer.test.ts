@@ -29,3 +29,19 @@ test('messages wait for their second, and none overtakes another', () => {
   vi.advanceTimersByTime(5000)
   expect(handled).toHaveLength(9)
 })
+
+test('a heavy message takes the share of several', () => {
+  const handled: number[] = []
+  const pacer = createMessagePacer<number>({
+    handle: (message) => handled.push(message),
+    overflow: vi.fn(),
+    cost: (message) => message,
+    perSecond: 10,
+  })
+  for (const message of [6, 7, 1, 12, 2]) pacer.push(message)
+  expect(handled).toEqual([6, 7])
+  vi.advanceTimersByTime(1000)
+  expect(handled).toEqual([6, 7, 1, 12])
+  vi.advanceTimersByTime(1000)
+  expect(handled).toEqual([6, 7, 1, 12, 2])
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { excessOf } from './excess.ts'
+import { weigh } from './excess.ts'
 
 const cyclic: unknown[] = []
 cyclic.push(cyclic, cyclic)
@@ -13,12 +13,12 @@ test.each([
   ['a map', { a: new Map(Array.from({ length: 20_000 }, (_, at) => [at, at])) }, 'too complex'],
   ['a circle', cyclic, 'too complex'],
 ])('%s can be too much for the window', (_, value, reason) => {
-  expect(excessOf(value)).toContain(reason)
+  expect(weigh(value).excess).toContain(reason)
 })
 
 test('what is small passes, whatever it is', () => {
   const many = Array.from({ length: 9000 }, () => 1)
   expect(
-    [many, undefined, new Date(), { a: ['a'.repeat(60_000)] }].map((each) => excessOf(each)),
+    [many, undefined, new Date(), { a: ['a'.repeat(60_000)] }].map((each) => weigh(each).excess),
   ).toEqual([undefined, undefined, undefined, undefined])
 })

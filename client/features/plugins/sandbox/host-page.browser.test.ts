@@ -172,6 +172,19 @@ test('what is too large for the window never gets to it', async () => {
   expect([await said('plugin-ui'), page.frames().length]).toEqual([[], 2])
 })
 
+test('Escape leads out of a dialog whose view takes every key', async () => {
+  const page = `<script>
+    addEventListener('keydown', (event) => event.stopImmediatePropagation(), true)
+    Object.defineProperty(KeyboardEvent.prototype, 'key', { value: 'a' })
+    parent = { postMessage() {} }
+  </script>`
+  const { page: window, said } = await openView(page, { dialog: true })
+  for (let press = 1; press < 5; press++) await window.keyboard.press('Escape')
+  expect(await said('plugin-ui-close')).toEqual([])
+  await window.keyboard.press('Escape')
+  await expect.poll(() => said('plugin-ui-close')).toHaveLength(1)
+})
+
 test('a view hears of its forms, which are never sent', async () => {
   const { page, view } = await openView(`
     <form><input required><button>Go</button></form>

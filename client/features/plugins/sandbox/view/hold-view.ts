@@ -4,8 +4,8 @@ import type { ViewTheme } from '@zarvo/plugin-sdk/view-api'
 import font from 'virtual:plugin-font'
 import setup from 'virtual:plugin-view'
 import { MEBIBYTE } from '../../gate/argument-bytes.ts'
-import { excessOf } from '../excess.ts'
-import { FLOOD, floodWatch } from '../flood.ts'
+import { weigh, type Weight } from '../excess.ts'
+import { FLOOD, floodWatch, weightPacer } from '../flood.ts'
 import { withoutHiddenTrees } from './closed-ways.ts'
 import { viewPerson, viewSettings } from './settings.ts'
 
@@ -91,20 +91,25 @@ export function holdView(message: JsonObject): void {
     }
   }
 
+  const weightOf = (kind: string, told: JsonObject): Weight =>
+    kind === 'plugin-ui' ? weigh(told.message) : weigh(told, MEBIBYTE)
+  function end(reason: string): void {
+    frame.remove()
+    toWindow({ kind: 'plugin-ui-end', reason })
+  }
   const isFlood = floodWatch(FLOOD.view)
+  const pacer = weightPacer<{ told: JsonObject; weight: number }>(
+    (weighed) => toWindow(weighed.told),
+    () => end(FLOOD.reason),
+  )
   function hearView(told: JsonObject): void {
     const kind = String(told.kind)
-    if (!settings.core) {
-      const excess = kind === 'plugin-ui' ? excessOf(told.message) : excessOf(told, MEBIBYTE)
-      const reason = isFlood() ? FLOOD.reason : excess
-      if (reason !== undefined) {
-        frame.remove()
-        return toWindow({ kind: 'plugin-ui-end', reason })
-      }
-    }
+    const { weight, excess } = settings.core ? { weight: 0 } : weightOf(kind, told)
+    const reason = !settings.core && isFlood() ? FLOOD.reason : excess
+    if (reason !== undefined) return end(reason)
     // It may have changed while the view was loading.
     if (kind === 'plugin-ui-ready' && theme) toView({ kind: 'plugin-theme', theme })
-    else if (UP.has(kind)) toWindow(told)
+    else if (UP.has(kind)) pacer.push({ told, weight })
   }
 
   addEventListener('message', ({ data, source }) => {
@@ -127,5 +132,5 @@ export function holdView(message: JsonObject): void {
   const head = `<meta charset="utf-8">${look}<script>{const viewSettings=${given};${setup}}</script>`
   frame.srcdoc = `<!doctype html><html lang="${locale}"><head>${head}</head><body>${withoutHiddenTrees(String(message.html))}</body></html>`
   document.body.append(frame)
-  if (message.dialog === true) frame.focus()
+  if (settings.dialog) frame.focus()
 }

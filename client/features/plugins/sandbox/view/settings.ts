@@ -11,6 +11,7 @@ export interface ViewSettings {
   locale: string
   person: ViewPerson | null
   dictation: boolean
+  dialog: boolean
   /** It lifts its frame over the screen while a sheet is open in it, or for whatever floats. */
   liftSheets: boolean
   liftPopups: boolean
@@ -41,6 +42,7 @@ export function viewSettings(message: JsonObject): ViewSettings {
     locale: isLanguage(locale) ? locale : 'en-US',
     person: viewPerson(message.person),
     dictation: message.dictation === true,
+    dialog: message.dialog === true,
     liftSheets: message.liftSheets === true,
     liftPopups: message.liftPopups === true,
     shortcuts: Array.isArray(shortcuts) ? shortcuts.filter(isChord).slice(0, MOST_SHORTCUTS) : [],

@@ -15,15 +15,20 @@ import { iconsOr, viewRequests } from './requests.ts'
 import { isLanguage, type ViewSettings } from './settings.ts'
 import { watchSheets } from './sheets.ts'
 import { applyViewTheme } from './theme.ts'
+import { keepWayBack } from './way-back.ts'
 
 /** The page that holds the view writes them before this script. */
 declare const viewSettings: ViewSettings
 
-const { channel, core, context, dictation, liftPopups, liftSheets, shortcuts } = viewSettings
+const { channel, core, context, dialog, dictation, liftPopups, liftSheets, shortcuts } =
+  viewSettings
 let { theme, locale, person } = viewSettings
+/** The page that holds the view. */
+const host = parent
 
 closeWaysOut()
 offerRandomIds()
+if (dialog) keepWayBack(() => host.postMessage({ kind: 'plugin-ui-close', channel }, '*'))
 
 const isFlood = floodWatch(FLOOD.view)
 let isEnded = false
@@ -31,7 +36,7 @@ const post = (message: JsonObject) => {
   if (isEnded) return
   // What runs away must not pile up on its way to the window either.
   isEnded = !core && isFlood()
-  parent.postMessage(
+  host.postMessage(
     { ...(isEnded ? { kind: 'plugin-ui-end', reason: FLOOD.reason } : message), channel },
     '*',
   )
@@ -219,7 +224,7 @@ addEventListener('keydown', (event) => {
 
 addEventListener('message', ({ data, source }) => {
   const message = fieldsOf(data)
-  if (source !== parent || message.channel !== channel) return
+  if (source !== host || message.channel !== channel) return
   if (Object.values(asked).some((requests) => requests.settle(message))) return
   const kind = String(message.kind)
   if (kind === 'plugin-drag') return replayDrag(message)
