@@ -61,6 +61,12 @@ const CORE_PLUGINS: BuiltinPlugin[] = [
  */
 const HEAD_START = 1000
 
+/**
+ * What other windows save is taken over at once, and from then on so many milliseconds after the last
+ * time: a plugin may save something with every letter, and all that is installed is read each time.
+ */
+const SYNC_PAUSE = 2000
+
 export function createPlugins(
   start: Start,
   content: ContentNavigation,
@@ -80,7 +86,7 @@ export function createPlugins(
   const services: PluginServices = {
     applyTheme: themeApplier(),
     recordUsage: usage.record,
-    notify: (message) => report(message, 'neutral'),
+    notify: noticesOf((message) => report(message, 'neutral'), errors.dismiss),
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
     async previewWebLink(url) {
@@ -119,7 +125,8 @@ export function createPlugins(
     setTimeout(() => manager.start(), HEAD_START)
   }
 
-  onScopeDispose(storage.subscribe(() => void unlessAway(manager.sync().then(register))))
+  const takeOver = spaced(SYNC_PAUSE, () => unlessAway(manager.sync().then(register)))
+  onScopeDispose(storage.subscribe(takeOver))
   watch(() => preferences.locale, manager.setLocale, { immediate: true })
   onMounted(() => {
     const loaded = unlessAway(manager.initialize().then(register))
@@ -156,6 +163,49 @@ function deskServices(
       const work = content.activeWorks.find((offered) => offered.id === id)
       return work && choose(work)
     },
+  }
+}
+
+/** Does something at once, and once more after a pause for all who asked for it meanwhile. */
+function spaced(pause: number, work: () => Promise<void>): () => void {
+  let isBusy = false
+  let isAsked = false
+  async function run() {
+    isBusy = true
+    while (isAsked) {
+      isAsked = false
+      await work()
+      await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+    isBusy = false
+  }
+  return () => {
+    isAsked = true
+    if (!isBusy) void run()
+  }
+}
+
+/** What plugins tell people stays until they dismiss it, so the oldest has to make room. */
+const MOST_NOTICES = 20
+/** What comes within so many milliseconds is shown at once. */
+const NOTICES_PAUSE = 250
+
+function noticesOf(
+  show: (message: string) => number,
+  dismiss: (id: number) => void,
+): PluginServices['notify'] {
+  let waiting: string[] = []
+  let shown: number[] = []
+  return (message) => {
+    if (waiting.length === 0) {
+      setTimeout(() => {
+        const ids = [...new Set([...shown, ...waiting.map(show)])]
+        shown = ids.slice(-MOST_NOTICES)
+        ids.slice(0, -MOST_NOTICES).forEach(dismiss)
+        waiting = []
+      }, NOTICES_PAUSE)
+    }
+    waiting = [...waiting, message].slice(-MOST_NOTICES)
   }
 }
 
