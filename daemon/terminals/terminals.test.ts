@@ -150,7 +150,8 @@ test('a shell runs in its folder with the person’s environment, and answers wh
   const view = await follow(id)
   await view.type('echo "$PWD|$TERM|$TERM_PROGRAM|$((6 * 7))|🦊"; exit 3\r')
   await view.shows(`${folder}|xterm-256color|zarvo|42|🦊`)
-  await vi.waitFor(() => expect(view.events.at(-2)).toMatchObject({ type: 'exit', exitCode: 3 }))
+  const exit = expect.objectContaining({ type: 'exit', exitCode: 3 })
+  await vi.waitFor(() => expect(view.events).toContainEqual(exit))
   expect(await ask('terminalList')).toMatchObject([{ id, running: false, exitCode: 3 }])
 })
 

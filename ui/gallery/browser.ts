@@ -61,6 +61,8 @@ export function untilStill(page: Page): Promise<void> {
     const endless = (animation: Animation) =>
       animation.timeline !== document.timeline ||
       animation.effect?.getComputedTiming().endTime === Infinity
+    // What has just come begins to move some frames later.
+    for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame)
     const moving = document.getAnimations().filter((animation) => !endless(animation))
     await Promise.allSettled(moving.map(({ finished }) => finished))
   })

@@ -65,19 +65,23 @@ async function openCanvas(...titles: string[]) {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   /** What the keys and the pointer change waits for no other change that is being saved. */
   const saved = () => page.locator('[aria-label="Canvas editor"]:not([aria-busy])').waitFor()
-  return { page, graph, button, saved }
+  return { page, content, graph, button, saved }
 }
 
 test('the keys move cards, connect them and take them away', async () => {
-  const { page, graph, button, saved } = await openCanvas('Beans', 'Peas')
+  const { page, content, graph, button, saved } = await openCanvas('Beans', 'Peas')
   expect(await accessibilityFindings(page)).toEqual([])
 
   await button('Move card Beans').focus()
   await page.keyboard.press('Enter')
   await page.getByText('1 card selected').waitFor()
-  // The focus stays on the card while its place is saved.
+  // The focus stays on the card while its place is saved, however long that takes.
   for (const x of [10, 20, 30]) {
+    const release = content.hold('apply')
     await page.keyboard.press('Shift+ArrowRight')
+    if (x === 10)
+      await page.getByRole('button', { name: 'Move card Beans', disabled: true }).waitFor()
+    release()
     await expect.poll(async () => (await graph()).cards[0]?.layout.x).toBe(x)
     await saved()
   }

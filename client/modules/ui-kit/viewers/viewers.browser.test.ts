@@ -7,7 +7,7 @@ const canvas = (page: Page, state: string) =>
 
 test('a picture fits into its place or scrolls at its own size', async () => {
   const page = await openGroup('viewers')
-  expect(await page.getByTestId('log').innerText()).toContain('160 × 120')
+  await page.getByTestId('log').getByText('160 × 120').waitFor()
   const sizes = (state: string) =>
     canvas(page, state).evaluate((element) => {
       const picture = element.querySelector('img')!
