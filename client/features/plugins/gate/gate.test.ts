@@ -1,6 +1,6 @@
 import { type PluginBundle, validateBundle } from '@zarvo/plugin-sdk/bundle'
 import { ICON, manifestOf, pluginStorageInMemory } from '@zarvo/plugin-sdk/testing'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { PluginManager } from '../manager/manager.ts'
 import { searchMentions } from '../manager/mentions.ts'
 import type { PluginServices } from '../manager/services.ts'
@@ -260,4 +260,18 @@ test('a search for mentions keeps what can be offered, and names who failed', as
   expect(await search()).toMatchObject([{ results: [], notice: 'Notes: No sign-in.' }])
   runtime.mentions.mockResolvedValueOnce(null)
   expect(await search()).toEqual([])
+
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let answer = (_found: unknown) => {}
+  runtime.mentions.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const late = search()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await late).toEqual([])
+  // It is not waited for again until it has answered.
+  runtime.mentions.mockResolvedValue([found('One')])
+  expect(await search()).toEqual([])
+  answer([])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await search()).toMatchObject([{ results: [{ title: 'One' }] }])
 })

@@ -29,7 +29,13 @@ export interface MentionGroup {
   notice?: string
 }
 
-/** Asks all plugins at once. One that fails says so in its group, and holds up no other. */
+/** The kinds whose last search is still to be answered, and was given up. */
+const silent = new Set<string>()
+
+/**
+ * Asks all plugins at once. One that fails says so in its group, and one that never answers holds up the
+ * others a single time.
+ */
 export async function searchMentions(
   manager: PluginManager,
   workId: string,
@@ -57,9 +63,10 @@ async function groupOf(
   const { id: pluginId, name: plugin } = manifest
   const kind = contentRecordKind(pluginId, type)
   const group = { pluginId, plugin, type, kind, icon, titleField, title }
+  if (silent.has(kind)) return undefined
   try {
     const search = manager.activate(pluginId).then((run) => run.mentions(type, query, workId))
-    const found = core ? await search : await inTime(search)
+    const found = core ? await search : await inTime(search, kind)
     return found === null
       ? undefined
       : { ...group, results: mentionSearchResults(found, titleField, core) }
@@ -71,10 +78,17 @@ async function groupOf(
 }
 
 /** Null for an answer that came too late to be shown. */
-function inTime(search: Promise<unknown>): Promise<unknown> {
+function inTime(search: Promise<unknown>, kind: string): Promise<unknown> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(resolve, LIMITS.wait, null)
-    search.finally(() => clearTimeout(timer)).then(resolve, reject)
+    const timer = setTimeout(() => {
+      silent.add(kind)
+      resolve(null)
+    }, LIMITS.wait)
+    const answered = () => {
+      clearTimeout(timer)
+      silent.delete(kind)
+    }
+    search.finally(answered).then(resolve, reject)
   })
 }
 
