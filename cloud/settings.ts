@@ -22,7 +22,8 @@ type Environment = Readonly<Record<string, string | undefined>>
 /**
  * The settings of a cloud that runs as a program of its own, from variables that begin with
  * `ZARVO_CLOUD_`: `ADDRESS`; `MAIL_URL` and `MAIL_FROM`; `PERSON_CHECK_SITE` and
- * `PERSON_CHECK_SECRET`; `RELAY_URL` and `RELAY_SECRET`; for each provider its client, such as `GOOGLE_ID` and `GOOGLE_SECRET`.
+ * `PERSON_CHECK_SECRET`; `RELAY_URL` and `RELAY_SECRET`; for each provider its client, such as
+ * `GOOGLE_ID` and `GOOGLE_SECRET`.
  */
 export function settingsFrom(environment: Environment): CloudSettings {
   /** Two variables that only mean something together. */

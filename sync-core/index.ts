@@ -4,6 +4,7 @@
  * same bytes.
  */
 
+export type { KeyringListing } from '@zarvo/contracts/cloud/environment-link'
 export { ChannelCipher, type FrameCrypto, MAX_MESSAGE } from './cipher.ts'
 export { fromBase64url, toBase64url } from './encoding.ts'
 export { SyncCoreError } from './error.ts'
@@ -22,13 +23,7 @@ export {
   signatureOk,
 } from './identities.ts'
 export { joinCode } from './join-code.ts'
-export {
-  type KeyringListing,
-  type KeyringMember,
-  readKeyring,
-  type TrustedKeys,
-  verifyKeyring,
-} from './keyring.ts'
+export { type KeyringMember, readKeyring, type TrustedKeys, verifyKeyring } from './keyring.ts'
 export {
   type KeyringEntry,
   type KeyringRecord,

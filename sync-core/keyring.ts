@@ -3,7 +3,6 @@
  * holds no key itself: whoever reads them starts from the one key that it was given when it joined.
  */
 
-import type { SignedRecord } from '@zarvo/contracts/relay'
 import { publicKeyFrom } from './identities.ts'
 import {
   type KeyringEntry,
@@ -14,14 +13,6 @@ import {
 } from './keyring-entries.ts'
 import { readKeyringRemoval, type ReadRemoval, keyringRemovalSignedBy } from './keyring-removals.ts'
 import { keyringRecordHash } from './signed-record.ts'
-
-/** As the cloud hands it out. */
-export interface KeyringListing {
-  records: KeyringRecord[]
-  /** Fingerprints of the keys that left. */
-  removed: string[]
-  removals: SignedRecord[]
-}
 
 export interface KeyringMember extends KeyringEntry {
   fingerprint: string

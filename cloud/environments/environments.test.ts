@@ -3,7 +3,7 @@ import {
   ENVIRONMENT_LINK_PATH,
   ENVIRONMENT_SIGNATURE_HEADER,
   type EnvironmentLinkMethod,
-  type KeyringRecords,
+  type KeyringListing,
 } from '@zarvo/contracts/cloud/environment-link'
 import { readTicket } from '@zarvo/contracts/relay/tickets'
 import {
@@ -92,7 +92,7 @@ const member = (key: TestKey, by: TestKey, deviceId?: string) =>
   testRecord(key, by, { accountId, deviceId })
 
 /** Keeps every other key of the keyring. */
-async function removalOf(key: TestKey, by: TestKey, listing: KeyringRecords) {
+async function removalOf(key: TestKey, by: TestKey, listing: KeyringListing) {
   const trusted = verifyKeyring({ ...listing, anchor: desktopKey.fingerprint, accountId })
   const removed = [key.fingerprint]
   const [keep, at] = [removalKeep(trusted, removed), new Date(now).toISOString()]
@@ -143,7 +143,7 @@ test('the keyring takes what its own keys have signed, and nothing else', async 
   expect(await add(phone)).toBe(200)
   // One record of each key: a removal names the record by which a key stays.
   expect(await add(await member(phoneKey, desktopKey, ada.deviceId))).toBe(200)
-  const listing: KeyringRecords = (await ask('keyring')).json
+  const listing: KeyringListing = (await ask('keyring')).json
   expect(listing.records).toEqual([await genesis(), phone])
 
   const removal = await removalOf(desktopKey, phoneKey, listing)
@@ -153,7 +153,7 @@ test('the keyring takes what its own keys have signed, and nothing else', async 
   await expect(remove(desktopKey.fingerprint, forged)).rejects.toMatchObject({ status: 403 })
   await expect(remove(phoneKey.fingerprint, removal)).rejects.toMatchObject({ status: 403 })
   await remove(desktopKey.fingerprint, removal)
-  const after: KeyringRecords = (await ask('keyring')).json
+  const after: KeyringListing = (await ask('keyring')).json
   const left = verifyKeyring({ ...after, anchor: desktopKey.fingerprint, accountId })
   expect([...left.keys()]).toEqual([phoneKey.fingerprint])
   expect(await add(await genesis())).toBe(403)
@@ -238,12 +238,12 @@ test('a device that is removed takes its keys along, and none that it let in', a
     await member(phoneKey, thief),
   ]
   for (const record of records) expect((await ask('addRecord', { record })).status).toBe(200)
-  const listing: KeyringRecords = (await ask('keyring')).json
+  const listing: KeyringListing = (await ask('keyring')).json
   const removal = await removalOf(thief, desktopKey, listing)
   const { deviceId } = laptop
   await call(ada).call(SyncController.revokeDevice, undefined, { deviceId, removal })
   expect((await askLaptop('keyring')).status).toBe(401)
-  const after: KeyringRecords = (await ask('keyring')).json
+  const after: KeyringListing = (await ask('keyring')).json
   const left = verifyKeyring({ ...after, anchor: desktopKey.fingerprint, accountId })
   expect([...left.keys()]).toEqual([desktopKey.fingerprint, phoneKey.fingerprint])
 })

@@ -4,7 +4,7 @@
  */
 
 import { fieldsOf } from '@zarvo/basics/json'
-import type { KeyringRecords } from '@zarvo/contracts/cloud/environment-link'
+import type { KeyringListing } from '@zarvo/contracts/cloud/environment-link'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import {
   type KeyringMember,
@@ -26,7 +26,7 @@ export class Keyring {
     readonly accountId: string,
   ) {}
 
-  listing(): KeyringRecords {
+  listing(): KeyringListing {
     const all = <Row>(sql: string) => this.database.all<Row>(sql, this.accountId)
     return {
       records: all('SELECT body, signature FROM keyring WHERE account_id = ? ORDER BY position'),

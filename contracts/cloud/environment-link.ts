@@ -12,8 +12,8 @@ export const ENVIRONMENT_LINK_PATH = '/api/environment-link/'
 /** The time of the request in milliseconds and its signature, joined by a point. */
 export const ENVIRONMENT_SIGNATURE_HEADER = 'x-zarvo-signature'
 
-/** The signed records by which the account's devices and environments trust each other. */
-export interface KeyringRecords {
+/** The signed records by which an account's devices and environments trust each other. */
+export interface KeyringListing {
   records: SignedRecord[]
   /** Fingerprints of the keys that left. */
   removed: string[]
@@ -23,7 +23,7 @@ export interface KeyringRecords {
 export interface EnvironmentLinkMethods {
   /** For its connection to the relay. Nothing while the cloud has no relay. */
   ticket(): { relay: string; ticket: string } | undefined
-  keyring(): KeyringRecords
+  keyring(): KeyringListing
   addRecord(argument: { record: SignedRecord }): void
   joins(): { requests: JoinRequest[] }
   /** Lets the key of a request in with the record that it brings, or turns it down without one. */

@@ -21,7 +21,7 @@ import {
   text,
 } from './entity.ts'
 import type { AgentCredential, EnrollToken } from './enrolment.ts'
-import type { KeyringRecords } from './environment-link.ts'
+import type { KeyringListing } from './environment-link.ts'
 
 export const ENVIRONMENT_PLATFORMS = ['linux', 'macos', 'windows'] as const
 export type EnvironmentPlatform = (typeof ENVIRONMENT_PLATFORMS)[number]
@@ -102,7 +102,7 @@ export interface EnvironmentMethods {
   /** Routing only: the environment still admits none but keys of its keyring. */
   clientTicket(argument: { environmentId: string }): Promise<{ relay: string; ticket: string }>
   /** What phones and browsers read their keyring from; each checks it by itself. */
-  keyring(): Promise<KeyringRecords>
+  keyring(): Promise<KeyringListing>
   /** No environment accepts the key afterwards; the device that held it stays signed in. */
   removeKey(argument: { fingerprint: string; removal?: SignedRecord }): Promise<void>
   requestJoin(argument: { publicKey: string; label: string }): Promise<JoinState>

@@ -4,7 +4,7 @@
  * afterwards the device reads every item that changed since it last did, as it stands now. Nothing
  * else confirms a change, so a lost answer costs nothing: what is sent again is done once.
  *
- * Requests and answers are JSON over `SYNC_ROUTES`, deflated both ways, with the session and the
+ * Requests and answers are JSON over `SYNC_ROUTES`, packed with gzip both ways, with the session and the
  * credential of the device. Whoever lacks one is refused with 401 `signed-out`, 403 `unknown-device`
  * or 403 `device-removed`. An answer with 409 and `other-run` says that the store's feed is another one
  * than the device followed, named by `epoch`: it sends all that it kept as sent again, and reads from the

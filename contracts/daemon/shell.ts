@@ -8,8 +8,8 @@ export interface OpenLink {
 }
 
 /**
- * The event by which the shell has the page finish what it holds, before the window closes. Its detail is a list
- * that takes the promises to wait for.
+ * The event by which the shell has the page finish what it holds, before the window closes. Its detail
+ * is a list that takes the promises to wait for.
  */
 export const LEAVING_EVENT = 'zarvo:leaving'
 

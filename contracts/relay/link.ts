@@ -5,7 +5,7 @@
 
 import { fieldsOf } from '@zarvo/basics/json'
 
-export const LINK = {
+const LINK = {
   /** A device opened a channel. */
   open: 1,
   /** What passes unchanged between device and environment. */

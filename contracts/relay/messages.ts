@@ -6,7 +6,7 @@
 import { fieldsOf, type JsonObject, jsonObject } from '@zarvo/basics/json'
 import { isOneOf, isWhole } from '@zarvo/basics/values'
 
-export const ERROR_CODES = [
+const ERROR_CODES = [
   /** An older environment does not know the method. */
   'unknown-method',
   'invalid',

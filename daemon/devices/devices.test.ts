@@ -1,4 +1,4 @@
-import type { KeyringRecords } from '@zarvo/contracts/cloud/environment-link'
+import type { KeyringListing } from '@zarvo/contracts/cloud/environment-link'
 import { parsePairingOffer } from '@zarvo/sync-core'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CloudPlace } from '../account/cloud-place.ts'
@@ -14,7 +14,7 @@ const person = {
 }
 
 let context: TestContext
-let listing: KeyringRecords
+let listing: KeyringListing
 /** Why the cloud does not take this computer. */
 let refusal: string | undefined
 let isAway: boolean

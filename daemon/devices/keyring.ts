@@ -4,7 +4,7 @@
  */
 
 import { cutText } from '@zarvo/basics/text'
-import type { KeyringRecords } from '@zarvo/contracts/cloud/environment-link'
+import type { KeyringListing } from '@zarvo/contracts/cloud/environment-link'
 import type { SignedRecord } from '@zarvo/contracts/relay'
 import {
   type KeyringEntry,
@@ -23,7 +23,7 @@ import type { EnvironmentKey } from './key.ts'
 interface Kept {
   /** The fingerprint of the keyring's first key; none before this computer joined one. */
   anchor?: string
-  listing: KeyringRecords
+  listing: KeyringListing
   /** The keys that signed removals took out, whatever the cloud lists later. */
   signedOut: string[]
 }
@@ -94,7 +94,7 @@ export class Keyring {
    * Takes what the cloud lists now. Only a computer that has asked to be let in takes its first key
    * from there: a dishonest cloud could hand a keyring of its own to any other.
    */
-  take(listing: KeyringRecords, hasAsked = false): void {
+  take(listing: KeyringListing, hasAsked = false): void {
     const kept = { ...this.#kept, listing }
     const isSame = JSON.stringify(listing) === JSON.stringify(this.#kept.listing)
     if (isSame && (this.isMember || !hasAsked)) return
@@ -177,7 +177,7 @@ export class Keyring {
 const NOBODY: ReturnType<typeof readKeyring> = { trusted: new Map(), removals: [] }
 
 /** The first keys that a listing offers, the latest at the end. */
-function anchorsIn({ records }: KeyringRecords): string[] {
+function anchorsIn({ records }: KeyringListing): string[] {
   return records.flatMap((record) => {
     try {
       const { entry, fingerprint } = readKeyringRecord(record)

@@ -5,10 +5,10 @@
 
 import { randomBytes } from 'node:crypto'
 import { fieldsOf, jsonObjects } from '@zarvo/basics/json'
-import { hasUnits } from '@zarvo/basics/text'
+import { cutText, hasUnits } from '@zarvo/basics/text'
 import { MINUTE } from '@zarvo/basics/time'
 import { isId } from '@zarvo/contracts/cloud/ids'
-import { CHANNEL_METHODS, type SignedRecord } from '@zarvo/contracts/relay'
+import { CHANNEL_METHODS, type PairingAdmission, type SignedRecord } from '@zarvo/contracts/relay'
 import { MAX_LABEL, pairingCode, type ReceivedHello, toBase64url } from '@zarvo/sync-core'
 import { ChannelRefusal, invalidRequest, type ChannelMethods } from '../base/channel-method.ts'
 import type { EnvironmentKey } from './key.ts'
@@ -52,7 +52,7 @@ export class Pairing {
       environmentId: key.environmentId,
       key: key.text,
       secret,
-      name: name.slice(0, MAX_LABEL),
+      name: cutText(name, MAX_LABEL),
       ...(anchor !== undefined && { anchor }),
     })
     return { code, expiresAt: new Date(until).toISOString() }
@@ -86,7 +86,10 @@ export class Pairing {
     }
   }
 
-  async #admit({ deviceKey, fingerprint }: ReceivedHello, params: unknown) {
+  async #admit(
+    { deviceKey, fingerprint }: ReceivedHello,
+    params: unknown,
+  ): Promise<PairingAdmission> {
     const { label, deviceId } = fieldsOf(params)
     if (!hasUnits(label, 0, 1000) || !isId('device', deviceId)) throw invalidRequest()
     const { keyring, publish } = this.#host

@@ -24,7 +24,10 @@ export function useRowWriting(
   const records = useRecordsStore()
   const texts = useMessages(viewMessages)
   const error = ref('')
-  /** By what was deleted: its revision then. It stands in lists until they are read again, and may come back. */
+  /**
+   * By what was deleted: its revision then. It stands in lists until they are read again, and may come
+   * back.
+   */
   const deleted = shallowReactive(new Map<string, number | null>())
 
   async function apply(saving: Promise<boolean>, changed: () => void): Promise<void> {

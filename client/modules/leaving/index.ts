@@ -1,6 +1,6 @@
 /**
- * What the page has to finish before it goes. The desktop application asks for it and waits; a browser only lets
- * the page begin.
+ * What the page has to finish before it goes. The desktop application asks for it and waits; a browser
+ * only lets the page begin.
  */
 import { LEAVING_EVENT } from '@zarvo/contracts/daemon/shell'
 import { onScopeDispose } from 'vue'

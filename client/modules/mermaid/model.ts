@@ -1,6 +1,6 @@
 /** What a diagram's source says about its nodes and lines, whichever library reads it. */
 export interface DiagramLine {
-  /** The picture's name for the line. A relation of a class diagram has none: its place in the source tells. */
+  /** The picture's name for the line. Relations of a class diagram have none: their order tells. */
   id?: string
   from: string
   to: string

@@ -1,5 +1,6 @@
 /** What this device signs as a member of the keyring, and whom it trusts through it. */
 
+import { cutText } from '@zarvo/basics/text'
 import {
   type KeyringListing,
   type KeyringRecord,
@@ -75,7 +76,7 @@ export async function signAdmission({
   const { publicKey: key, label, environmentId, deviceId } = request
   return signMember(device, accountId, {
     key,
-    label: label.slice(0, MAX_LABEL),
+    label: cutText(label, MAX_LABEL),
     ...(environmentId === undefined
       ? { role: 'device', deviceId }
       : { role: 'environment', environmentId }),

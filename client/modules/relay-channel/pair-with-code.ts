@@ -4,7 +4,7 @@
  */
 
 import { fieldsOf } from '@zarvo/basics/json'
-import { CHANNEL_METHODS } from '@zarvo/contracts/relay'
+import { CHANNEL_METHODS, type KeyringJoin } from '@zarvo/contracts/relay'
 import {
   type KeyringListing,
   keyringRecordSignedBy,
@@ -141,13 +141,16 @@ async function bringIn(
   { keyring: read, accountId }: PairingOptions,
 ): Promise<void> {
   const keyring = await read()
-  if (!memberKeys({ device, keyring, accountId })) throw new RelayChannelError('not-member')
+  const { anchor } = device
+  if (anchor === undefined || !memberKeys({ device, keyring, accountId })) {
+    throw new RelayChannelError('not-member')
+  }
   const record = await signMember(device, accountId, {
     key: toBase64url(publicKeyFrom(key)),
     role: 'environment',
     label: name,
     environmentId,
   })
-  const records = [...keyring.records, record]
-  await connection.request(CHANNEL_METHODS.keyringJoin, { anchor: device.anchor, records })
+  const join: KeyringJoin = { anchor, records: [...keyring.records, record] }
+  await connection.request(CHANNEL_METHODS.keyringJoin, join)
 }
