@@ -12,7 +12,7 @@ import {
 } from '@zarvo/contracts/daemon'
 import type { RecordKind } from '@zarvo/contracts/daemon/content/identity'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
-import { newContentId, useRecordsStore } from '../content/index.ts'
+import { newContentId, treeRevisions, useRecordsStore } from '../content/index.ts'
 import type { Broker, BrokerClient } from '../plugins/index.ts'
 import { anything, createBroker, isString, optional, orNull, takes } from './broker.ts'
 import {
@@ -162,15 +162,9 @@ export function openPluginRecords(
   async function remove(workId: unknown, id: unknown, revision: unknown) {
     const desk = deskOf(workId)
     const record = await recordIn(desk, id)
-    const revisions = { [record.id]: revisionFrom(revision) }
+    const read = { id: record.id, revision: revisionFrom(revision) }
     const all = await records.list(bridge, desk.homeStoreId, desk.id, record.kind)
-    let level = new Set([record.id])
-    while (level.size > 0) {
-      const below = all.filter(({ parentId }) => parentId !== null && level.has(parentId))
-      for (const child of below) revisions[child.id] = child.revision
-      level = new Set(below.map((child) => child.id))
-    }
-    return write(desk, { type: 'delete', id: record.id }, revisions)
+    return write(desk, { type: 'delete', id: record.id }, treeRevisions(read, all))
   }
 
   /** A change of one record at the revision that the plugin has read. */

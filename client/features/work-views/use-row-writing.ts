@@ -7,7 +7,7 @@ import { useMessages } from '@zarvo/ui/messages'
 import { ref, type Ref, shallowReactive } from 'vue'
 import {
   type ContentNavigation,
-  type Revisions,
+  treeRevisions,
   useRecordsStore,
   useTasksStore,
 } from '../content/index.ts'
@@ -40,20 +40,6 @@ export function useRowWriting(
     return apply(navigation.applyTasks([command], { [command.id]: revision }, homeStoreId), () =>
       tasks.invalidate([workId]),
     )
-  }
-
-  /** A record goes with all below it, each as it was last read. */
-  function revisionsBelow(record: RecordResource): Revisions {
-    const revisions: Revisions = { [record.id]: record.revision }
-    const listed = records.cached(view().workId, record.kind) ?? []
-    for (let level = [record.id]; level.length > 0;) {
-      const below = listed.filter(
-        ({ id, parentId }) => parentId !== null && level.includes(parentId) && !(id in revisions),
-      )
-      for (const { id, revision } of below) revisions[id] = revision
-      level = below.map(({ id }) => id)
-    }
-    return revisions
   }
 
   async function attempt(write: () => Promise<void>): Promise<boolean> {
@@ -102,9 +88,9 @@ export function useRowWriting(
           )
         } else if (record) {
           const { homeStoreId: storeId, workId } = view()
-          await apply(
-            navigation.apply([{ type: 'delete', id }], revisionsBelow(record), { storeId }),
-            () => records.invalidate([workId]),
+          const revisions = treeRevisions(record, records.cached(workId, record.kind) ?? [])
+          await apply(navigation.apply([{ type: 'delete', id }], revisions, { storeId }), () =>
+            records.invalidate([workId]),
           )
         }
       })

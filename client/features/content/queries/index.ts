@@ -13,5 +13,6 @@ export {
 export { followQueries } from './follow-queries.ts'
 export { followRelations } from './follow-relations.ts'
 export { useCalendarStore, useTasksStore } from './planning.ts'
+export { treeRevisions } from './record-tree.ts'
 export { useRecordsStore } from './records-store.ts'
 export { type RelationPage, useRelationsStore } from './relations-store.ts'

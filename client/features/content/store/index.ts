@@ -1,4 +1,4 @@
-export { byContainer } from './by-container.ts'
+export { allBelow, byContainer } from './by-container.ts'
 export { type ContentStore, useContentStore } from './content-store.ts'
 export { currentVersionOf, type VersionReference } from './files.ts'
 export type { ListedContent } from './layers.ts'

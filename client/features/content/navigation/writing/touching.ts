@@ -3,7 +3,7 @@
 import { makesItem } from '@zarvo/content-domain/commands'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { CatalogueResource } from '@zarvo/content-domain/resources'
-import { byContainer, type ListedContent } from '../../store/index.ts'
+import { allBelow, type ListedContent } from '../../store/index.ts'
 import type { Revisions } from '../surface.ts'
 
 /** How many items an operation can name with their revisions. */
@@ -37,17 +37,7 @@ export function descendantsIn(
   { resource, catalogue }: ListedContent,
   id: string,
 ): CatalogueResource[] {
-  const children = byContainer(catalogue(resource(id)?.workId ?? ''))
-  const found: CatalogueResource[] = []
-  // A set, which takes what it is given while it is walked, and each parent once.
-  const parents = new Set([id])
-  for (const parent of parents) {
-    for (const child of children.get(parent) ?? []) {
-      found.push(child)
-      parents.add(child.id)
-    }
-  }
-  return found
+  return allBelow(catalogue(resource(id)?.workId ?? ''), id)
 }
 
 /** Whether a move takes an item out of its Desk. */
