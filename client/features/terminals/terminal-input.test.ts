@@ -1,5 +1,6 @@
 /** What keys, fingers and programs' copies come to, without a terminal. */
 import { expect, it, test, vi } from 'vitest'
+import { copyKey, isPasteKey } from './session/copying.ts'
 import { followClipboard } from './terminal-clipboard.ts'
 import { opensKeyboard } from './terminal-keyboard.ts'
 import { keySequence, withAlt, withControl } from './terminal-keys.ts'
@@ -37,6 +38,18 @@ test('held Ctrl and Alt change one character', () => {
     'ab',
   ])
   expect([withAlt(withControl('x')), withAlt('ab')]).toEqual(['\x1b\x18', 'ab'])
+})
+
+test('Windows copies and pastes with keys that elsewhere belong to the program', () => {
+  const press = (key: string, held = {}) => new KeyboardEvent('keydown', { key, ...held })
+  const held = { ctrlKey: true }
+  const both = { ctrlKey: true, shiftKey: true }
+  const isWindows = [true, false]
+  const copies = (event: KeyboardEvent) => isWindows.map((on) => copyKey(event, on))
+  expect(copies(press('c', held))).toEqual(['copy-and-clear', undefined])
+  expect(copies(press('C', both))).toEqual(['copy', 'copy'])
+  expect(copies(press('c', { metaKey: true }))).toEqual(['copy', 'copy'])
+  expect(isWindows.map((on) => isPasteKey(press('v', held), on))).toEqual([true, false])
 })
 
 test('a tap means typing where the program takes text', () => {

@@ -25,6 +25,14 @@ export function copyKey(
   return onWindows && ctrlKey && !altKey ? 'copy-and-clear' : undefined
 }
 
+/** Whether the browser is to paste. Elsewhere this key belongs to the program, and others paste. */
+export function isPasteKey(
+  { key, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent,
+  onWindows = isWindows,
+): boolean {
+  return onWindows && key.toLowerCase() === 'v' && ctrlKey && !shiftKey && !altKey && !metaKey
+}
+
 export function createCopying(emulator: Terminal, owner: CopyingOwner) {
   async function copy(text: string): Promise<void> {
     try {

@@ -9,7 +9,7 @@ import { isCoarsePointer, touchKeyboard } from '../terminal-keyboard.ts'
 import { typingPrediction } from '../terminal-prediction.ts'
 import { terminalRenderer } from '../terminal-renderer.ts'
 import { touchGestures } from '../terminal-touch.ts'
-import { copyKey, createCopying } from './copying.ts'
+import { copyKey, createCopying, isPasteKey } from './copying.ts'
 import { keepCursorInSight } from './cursor-in-sight.ts'
 import { fontOf, openEmulator } from './emulator.ts'
 import { createFitting } from './fitting.ts'
@@ -91,7 +91,7 @@ export function mountTerminal(surface: HTMLElement, session: Session, owner: Mou
   emulator.attachCustomKeyEventHandler((event) => {
     if (event.type !== 'keydown') return true
     const meaning = emulator.hasSelection() ? copyKey(event) : undefined
-    if (!meaning) return !typing.isEdit(event)
+    if (!meaning) return !typing.isEdit(event) && !isPasteKey(event)
     event.preventDefault()
     copying.copySelection()
     if (meaning === 'copy-and-clear') emulator.clearSelection()
