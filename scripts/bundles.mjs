@@ -16,6 +16,7 @@ export const bundles = [
       'daemon-entry': 'daemon/entries/daemon-entry.ts',
       'content-thread': 'daemon/entries/content-thread.ts',
       'screen-thread': 'daemon/entries/screen-thread.ts',
+      'reading-thread': 'daemon/entries/reading-thread.ts',
       'relay-thread': 'daemon/entries/relay-thread.ts',
       'source-worker': 'daemon/entries/source-worker.ts',
       'files-worker': 'daemon/entries/files-worker.ts',

@@ -12,6 +12,7 @@ import { loginShell, personEnvironment } from './person-environment.ts'
 import { type Places, placesOf } from './places.ts'
 import type { PseudoTerminal, TerminalSize } from './pseudo-terminal.ts'
 import { type Command, type Setting, spawnGroup } from './run.ts'
+import { FloodReader } from './terminal-output.ts'
 import { type Noted, noted, openWatch, type Watch } from './watch.ts'
 
 export { findProgram } from './find-program.ts'
@@ -50,7 +51,7 @@ export interface Launch {
   startInTerminal(
     command: Command,
     setting: TerminalSetting,
-    hear: (output: Buffer) => void,
+    hear: (output: Uint8Array) => void,
   ): Promise<TerminalProgram>
   /** Ends at once whatever still runs. */
   close(): void
@@ -60,6 +61,7 @@ export function openLaunch({ system }: Context): Launch {
   const running = new Map<number, Noted>()
   let person: (() => Promise<NodeJS.ProcessEnv>) | undefined
   let watch: Watch | undefined
+  const reader = new FloodReader(system.programs)
   const environment = () => (person ??= personEnvironment(system))()
 
   /** Resolves when another program may be started. */
@@ -104,7 +106,7 @@ export function openLaunch({ system }: Context): Launch {
         import('./pseudo-terminal.ts'),
         ready(),
       ])
-      const terminal = new Terminal(command, setting, hear)
+      const terminal = new Terminal(command, setting, hear, reader)
       const [shell = ''] = command
       const end = isPersonal
         ? keep(terminal.pid, (leader) => hangUp(leader, shell), shell)

@@ -1,17 +1,22 @@
 import { spawn } from 'node:child_process'
 import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { join, resolve } from 'node:path'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
 import { isRunning } from '../test/running.ts'
+import { buildService } from '../test/service.ts'
 import { scriptOf } from './find-program.ts'
 import { findProgram, openLaunch, type Program, run } from './index.ts'
 import { livingMembers } from './session.ts'
 
 let context: TestContext
 let folder: string
+beforeAll(buildService)
 beforeEach(() => {
-  context = testContext({ environment: { PATH: process.env.PATH, SHELL: '/bin/sh' } })
+  context = testContext({
+    programs: resolve('daemon/dist'),
+    environment: { PATH: process.env.PATH, SHELL: '/bin/sh' },
+  })
   folder = context.system.folder.root
 })
 afterEach(() => context.remove())
@@ -141,7 +146,7 @@ test('closing a terminal ends its jobs, but for those that were told to live on'
     .startInTerminal(
       ['/bin/bash', '--norc', '-i'],
       { folder, environment, cols: 80, rows: 24, isPersonal: true },
-      (output) => (seen += output.toString()),
+      (output) => (seen += Buffer.from(output).toString()),
     )
   shell.terminal.write('. ./jobs; echo "ready:$?"\n')
   await vi.waitFor(() => expect(seen).toContain('ready:0'))
@@ -157,7 +162,7 @@ test('closing a terminal ends its jobs, but for those that were told to live on'
 test('a pseudo-terminal gives all output and waits for a program that does not read', async () => {
   const launch = context.use(openLaunch)
   const setting = { folder, environment, cols: 80, rows: 24 }
-  const output: Buffer[] = []
+  const output: Uint8Array[] = []
   const count = await launch.startInTerminal(['/usr/bin/seq', '20000'], setting, (piece) => {
     output.push(piece)
     // Whoever cannot follow pauses it, also when it has ended.
@@ -172,7 +177,7 @@ test('a pseudo-terminal gives all output and waits for a program that does not r
   const late = ['/bin/sh', '-c', `stty raw -echo; echo ready; ${reads}`]
   const reader = await launch.startInTerminal(late, setting, (piece) => {
     if (heard === '') reader.terminal.write('é'.repeat(150_000))
-    heard += piece.toString()
+    heard += Buffer.from(piece).toString()
   })
   await vi.waitFor(() => expect(reader.terminal.unread).toBeGreaterThan(200_000))
   writeFileSync(join(folder, 'read'), '')

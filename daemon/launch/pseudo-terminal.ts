@@ -3,13 +3,12 @@
  * end; what it leaves to chance is done here.
  */
 
-import { closeSync, constants, openSync, readSync, writeSync } from 'node:fs'
+import { closeSync, constants, openSync, writeSync } from 'node:fs'
 import { constants as system } from 'node:os'
-import { setImmediate as turn } from 'node:timers/promises'
-import type { ReadStream } from 'node:tty'
 import { type IPty, spawn } from '@lydell/node-pty'
 import { Pauses } from '@zarvo/basics/pauses'
 import type { Command, Setting } from './run.ts'
+import { type FloodReader, type OpenedTerminal, TerminalOutput } from './terminal-output.ts'
 
 export interface TerminalSize {
   cols: number
@@ -22,32 +21,20 @@ export interface Ended {
   signal?: string
 }
 
-/** How long the rest of the output may take after the program's end, in milliseconds. */
-const REST_PATIENCE = 2000
-
-/** What the system gives at once of a terminal's output, more or less, when there is more. In bytes. */
-const FULL_PIECE = 2048
-const MOST_AT_ONCE = 65_536
-
-/** The parts of the library's terminal that its types leave out. They are there except on Windows. */
-interface Inner {
-  fd: number
-  ptsName: string
-  _socket: ReadStream
-}
-
 export class PseudoTerminal {
   readonly pid: number
   /** Resolves once all output was heard. */
   readonly ended: Promise<Ended>
   readonly #pty: IPty
   readonly #input: PatientInput
-  #isPaused = false
+  /** Absent on Windows, where the library reads by itself. */
+  readonly #output: TerminalOutput | undefined
 
   constructor(
     [path = '', ...given]: Command,
     { folder, environment, cols, rows }: Setting & TerminalSize,
-    hear: (output: Buffer) => void,
+    hear: (output: Uint8Array) => void,
+    reader: FloodReader,
   ) {
     this.#pty = spawn(path, given, {
       cwd: folder,
@@ -60,16 +47,15 @@ export class PseudoTerminal {
     })
     this.pid = this.#pty.pid
     const isWindows = process.platform === 'win32'
-    const inner = this.#pty as unknown as Inner
+    const inner = this.#pty as unknown as OpenedTerminal
+    this.#output = isWindows ? undefined : new TerminalOutput(inner, hear, reader)
+    // The types know of text only.
     this.#pty.onData((output) => {
-      // The types know of text only.
       const piece = output as unknown as Buffer
-      hear(piece)
-      if (isWindows || piece.length < FULL_PIECE || this.#isPaused) return
-      const more = readOn(inner.fd)
-      if (more.length > 0) hear(more)
+      if (this.#output) this.#output.add(piece)
+      else hear(piece)
     })
-    const held = isWindows ? undefined : holdOpen(inner)
+    const held = this.#output && holdOpen(inner, this.#output)
     this.#input = new PatientInput((piece) =>
       isWindows ? this.#pty.write(piece.toString()) : writeSync(inner.fd, piece),
     )
@@ -101,32 +87,14 @@ export class PseudoTerminal {
 
   /** Leaves output unread, so that a program that prints more has to wait. */
   pause(): void {
-    this.#isPaused = true
-    this.#pty.pause()
+    if (this.#output) this.#output.pause()
+    else this.#pty.pause()
   }
 
   resume(): void {
-    this.#isPaused = false
-    this.#pty.resume()
+    if (this.#output) this.#output.resume()
+    else this.#pty.resume()
   }
-}
-
-/**
- * Reads what else is there. The runtime takes one small piece in each of its turns, and a program that
- * prints much would wait for us most of the time.
- */
-function readOn(terminal: number): Buffer {
-  const output = Buffer.allocUnsafe(MOST_AT_ONCE)
-  let length = 0
-  try {
-    // Little at once means that we are faster than the program.
-    for (let read = FULL_PIECE; read >= FULL_PIECE && length < output.length; length += read) {
-      read = readSync(terminal, output, length, output.length - length, null)
-    }
-  } catch {
-    // There is no more by now, or the terminal is closed, which the library tells.
-  }
-  return output.subarray(0, length)
 }
 
 /**
@@ -180,28 +148,14 @@ class PatientInput {
  * drops what it has not read, so the other end is held open here; and the library closes its own a
  * moment after the program's end, read or not, so that has to wait until there is nothing more.
  */
-function holdOpen({ _socket: stream, ptsName }: Inner): number {
+function holdOpen({ _socket: stream, ptsName }: OpenedTerminal, output: TerminalOutput): number {
   const close = stream.destroy.bind(stream)
   stream.destroy = () => {
     stream.destroy = close
-    void allRead(stream).then(() => close())
+    void output.rest().then(() => close())
     return stream
   }
   return openSync(ptsName, constants.O_RDWR | constants.O_NOCTTY)
-}
-
-async function allRead(stream: ReadStream): Promise<void> {
-  const last = performance.now() + REST_PATIENCE
-  let isSilent = false
-  stream.on('data', () => (isSilent = false))
-  // What is there to be read is read in every turn. Jobs left in the background may print for ever.
-  while (!isSilent && performance.now() < last) {
-    isSilent = true
-    // Whoever hears it may have paused it, or do so again.
-    stream.resume()
-    await turn()
-    await turn()
-  }
 }
 
 function signalName(number: number): string {

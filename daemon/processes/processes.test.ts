@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { jsonBytes } from '@zarvo/basics/json'
 import type { WorkspaceTarget } from '@zarvo/contracts/daemon/workspace-events'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { HostModule } from '../base/host-module.ts'
 import { testContext, type TestContext } from '../test/context.ts'
 import { isRunning } from '../test/running.ts'
+import { buildService } from '../test/service.ts'
 import { processesModule } from './host-module.ts'
 import type { Reading } from './plugin-process.ts'
 
@@ -15,8 +16,9 @@ let module: HostModule
 let target: WorkspaceTarget
 const scope = randomUUID()
 
+beforeAll(buildService)
 beforeEach(async () => {
-  context = testContext()
+  context = testContext({ programs: resolve('daemon/dist') })
   const { root } = context.system.folder
   const tools = join(root, 'tools')
   mkdirSync(tools)

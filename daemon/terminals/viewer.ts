@@ -23,6 +23,8 @@ const MOST_UNDRAWN: Room = { units: 262_144, deliveries: 64 }
 
 /** A view that cannot keep up sees the screen so often, in milliseconds. */
 const GLANCE = 100
+/** And sooner where the program seems to be done. */
+const PAUSE = 15
 /** After so much silence it also gets what has scrolled by. */
 const SILENCE = 200
 
@@ -121,7 +123,8 @@ export class Viewer {
 
   /** Output is printed faster than the view draws it: it sees the screen now and then. */
   #catchUp(): void {
-    this.#later(this.#lastPicture + GLANCE - performance.now(), () => this.#begin(false))
+    const next = Math.min(this.#lastPicture + GLANCE, this.#terminal.lastOutput + PAUSE)
+    this.#later(next - performance.now(), () => this.#begin(false))
   }
 
   /** Once the program is silent, there is time for all that went by. */
