@@ -12,7 +12,7 @@ export interface Inner {
   _charsetService: { charset?: Record<string, string> }
   _inputHandler: {
     /** Reads at once what the emulator itself would read later, for as long as it likes. */
-    parse(text: string): void
+    parse(output: Uint8Array): void
     _parser: { currentState: number }
   }
 }

@@ -11,7 +11,7 @@ import { type Picture, Screen } from './screen.ts'
 /** What the thread is told of one screen, in order. */
 export type ScreenOrder =
   | { type: 'open'; size: TerminalSize; colors: TerminalColors }
-  | { type: 'write'; text: string }
+  | { type: 'write'; bytes: Uint8Array<ArrayBuffer> }
   | { type: 'resize'; size: TerminalSize }
   | { type: 'picture'; history: boolean }
   | { type: 'close' }
@@ -19,7 +19,7 @@ export type ScreenOrder =
 /** What it tells back. Pictures come in the order in which they were asked for. */
 export type ScreenNews =
   | { type: 'reply'; text: string }
-  | { type: 'read'; units: number }
+  | { type: 'read'; bytes: number }
   | { type: 'picture'; picture: Picture }
 
 /** Every message names its screen by a number. */
@@ -42,7 +42,9 @@ export function serveScreens(port: MessagePort): void {
     const screen = screens.get(number)
     switch (content.type) {
       case 'write':
-        return screen?.write(content.text, () => tell({ type: 'read', units: content.text.length }))
+        return screen?.write(content.bytes, () =>
+          tell({ type: 'read', bytes: content.bytes.length }),
+        )
       case 'resize':
         return screen?.resize(content.size)
       case 'picture':

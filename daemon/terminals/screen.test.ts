@@ -10,8 +10,9 @@ const colors = { foreground: '#ffffff', background: '#102030', cursor: '#00ff00'
 function screenWith(text: string) {
   const replies: string[] = []
   const screen = new Screen(size, colors, (reply) => replies.push(reply))
-  screen.write(text)
-  return { screen, replies }
+  const write = (output: string) => screen.write(Buffer.from(output))
+  write(text)
+  return { screen, write, replies }
 }
 
 function viewOf(text: string): Promise<Emulator> {
@@ -83,8 +84,8 @@ test.each([
 })
 
 test('a program learns of its terminal, and never gets a text that others chose', async () => {
-  const { screen, replies } = screenWith('\x1b]2;rm -rf ~\x07')
-  screen.write('\x1b[c\x1b[6n\x1b[18t\x1b]11;?\x07\x1b]4;1;?;2;?\x07')
+  const { screen, write, replies } = screenWith('\x1b]2;rm -rf ~\x07')
+  write('\x1b[c\x1b[6n\x1b[18t\x1b]11;?\x07\x1b]4;1;?;2;?\x07')
   await screen.picture(false)
   expect(replies).toEqual([
     '\x1b[?1;2c',
@@ -95,7 +96,7 @@ test('a program learns of its terminal, and never gets a text that others chose'
     '\x1b]4;2;rgb:0000/0000/2f2f\x1b\\',
   ])
   replies.length = 0
-  screen.write('\x1b[21t\x1b[20t\x1b]52;c;?\x07')
+  write('\x1b[21t\x1b[20t\x1b]52;c;?\x07')
   expect(await screen.picture(false)).toMatchObject({ title: 'rm -rf ~' })
   expect(replies).toEqual([])
 })

@@ -21,7 +21,7 @@ const SCROLLBACK = 5000
 const MAX_TITLE = 120
 const MAX_LOCATION = 8192
 
-/** What is read at once. Some of it takes long: a few letters can clear a screen. */
+/** What is read at once, in bytes. Some of it takes long: a few letters can clear a screen. */
 const BIT = 2048
 
 export interface Picture extends TerminalSize {
@@ -37,7 +37,7 @@ export class Screen {
   readonly #emulator: Emulator
   readonly #serializer = new SerializeAddon()
   /** Output, and what has its place in between. */
-  readonly #waiting: (string | (() => void))[] = []
+  readonly #waiting: (Uint8Array | (() => void))[] = []
   #title = ''
   #location = ''
 
@@ -63,9 +63,9 @@ export class Screen {
   }
 
   /** Reads output bit by bit, and calls back when all of it is read. */
-  write(text: string, read: () => void = () => undefined): void {
-    for (let start = 0; start < text.length; start += BIT) {
-      this.#waiting.push(text.slice(start, start + BIT))
+  write(output: Uint8Array, read: () => void = () => undefined): void {
+    for (let start = 0; start < output.length; start += BIT) {
+      this.#waiting.push(output.subarray(start, start + BIT))
     }
     this.#add(read)
   }
@@ -94,8 +94,8 @@ export class Screen {
 
   readonly #read = (): boolean => {
     const next = this.#waiting.shift()
-    if (typeof next === 'string') innerOf(this.#emulator)._inputHandler.parse(next)
-    else next?.()
+    if (typeof next === 'function') next()
+    else if (next) innerOf(this.#emulator)._inputHandler.parse(next)
     return this.#waiting.length > 0
   }
 }

@@ -8,7 +8,9 @@ import type { TerminalSize } from '../launch/index.ts'
 import type { Picture } from './screen.ts'
 import type { ScreenMessage, ScreenNews, ScreenOrder } from './screen-thread.ts'
 
-/** So many units of unread output make a program wait, until half of them are read. */
+const encoder = new TextEncoder()
+
+/** So many bytes of unread output make a program wait, until half of them are read. */
 const MOST_UNREAD = 1024 * 1024
 
 /** How a screen reaches the program that draws it. */
@@ -39,12 +41,13 @@ export class RemoteScreen {
   }
 
   write(text: string): void {
-    this.#unread += text.length
+    const bytes = encoder.encode(text)
+    this.#unread += bytes.length
     if (!this.#isHeld && this.#unread > MOST_UNREAD) {
       this.#isHeld = true
       this.#drawer.hold()
     }
-    this.#order({ type: 'write', text })
+    this.#order({ type: 'write', bytes })
   }
 
   /** Takes its place behind the output so far. */
@@ -69,7 +72,7 @@ export class RemoteScreen {
     if (news.type === 'reply') this.#drawer.reply(news.text)
     else if (news.type === 'picture') this.#awaited.shift()?.(news.picture)
     else {
-      this.#unread -= news.units
+      this.#unread -= news.bytes
       if (!this.#isHeld || this.#unread > MOST_UNREAD / 2) return
       this.#isHeld = false
       this.#drawer.goOn()
@@ -98,7 +101,9 @@ export function openScreens({ system }: Context): Screens {
       const number = (opened += 1)
       const order = (content: ScreenOrder) => {
         if (content.type === 'close') screens.delete(number)
-        worker.postMessage({ screen: number, content } satisfies ScreenMessage<ScreenOrder>)
+        const message: ScreenMessage<ScreenOrder> = { screen: number, content }
+        // Output changes hands without being copied.
+        worker.postMessage(message, content.type === 'write' ? [content.bytes.buffer] : [])
       }
       const screen = new RemoteScreen(order, drawer)
       screens.set(number, screen)
