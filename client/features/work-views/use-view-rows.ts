@@ -97,6 +97,7 @@ export function useViewRows(
       rows.value = []
       hasMore.value = false
       isRead.value = true
+      error.value = ''
       return
     }
     try {

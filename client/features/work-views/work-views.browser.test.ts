@@ -114,6 +114,9 @@ test('a board moves a task to another state, unless that may not be', async () =
   await page.getByRole('option', { name: 'Board' }).click()
   const card = (title: string) => view.getByRole('button', { name: new RegExp(title) }).first()
   await card('Dig the beds').waitFor()
+  // The ends of long lanes can be reached.
+  const lanes = (await view.locator('.work-view-board').boundingBox())!
+  expect(lanes.y + lanes.height).toBeLessThanOrEqual(page.viewportSize()!.height)
 
   await card('Water the peas').click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Done' }).click()
