@@ -158,6 +158,7 @@ test('a task is dragged out of a view, into another one and onto the tabs', asyn
       .toBe(true)
     await page.mouse.move(to.x + 1, to.y + 1)
     await drop()
+    await page.mouse.move(to.x, to.y)
     await page.locator('.plugin-carried-task').waitFor({ state: 'detached' })
   }
   await drag(await placeOf(side.locator('#place')), () => page.keyboard.press('Escape'))

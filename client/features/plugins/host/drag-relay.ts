@@ -31,7 +31,16 @@ export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
     const task = carryTask(textsOf((type) => data[type]))
     carrying = new AbortController()
     const heard = { capture: true, signal: carrying.signal }
-    addEventListener('pointermove', ({ x, y }) => task.move({ x, y }), heard)
+    addEventListener(
+      'pointermove',
+      ({ x, y, buttons }) => {
+        if (buttons > 0) return task.move({ x, y })
+        // The pointer was let go before the view had told of the task.
+        end()
+        endTaskDrag()
+      },
+      heard,
+    )
     addEventListener('pointerup', () => drop(), heard)
     addEventListener(
       'keydown',
