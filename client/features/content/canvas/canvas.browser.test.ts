@@ -141,6 +141,21 @@ test('cards are caught, looked at alone and written on', async () => {
   expect((await graph()).cards).toHaveLength(2)
 })
 
+test('a card that was made small is opened by its menu, and its note in a tab', async () => {
+  const { page, graph, button } = await openCanvas('Beans')
+  await button('Move card Beans').focus()
+  await button('Compact card Beans').click()
+  await expect.poll(async () => (await graph()).cards[0]?.compact).toBe(true)
+  await button('Card options for Beans').click()
+  await page.getByRole('menuitem', { name: 'Expand card' }).click()
+  await button('Move card Beans').and(page.locator(':focus')).waitFor()
+
+  await button('Interact').click()
+  await button('Save note').waitFor()
+  await button('Open content').click()
+  await page.getByRole('tab', { name: 'Beans', selected: true }).waitFor()
+})
+
 test('a diagram leads nowhere, and its nodes are moved and connected', async () => {
   const { page, graph, button, saved } = await openCanvas('Beans', 'plan.mmd')
   const diagram = page.getByRole('article', { name: 'plan.mmd' }).locator('svg.mermaid-flowchart')
