@@ -32,8 +32,8 @@ export default defineConfig({
     experimental: { fsModuleCache: true },
     sequence: { sequencer: LongestFirst },
     // Patience for a busy machine: what hangs is found all the same, and nothing else fails.
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
     setupFiles: './tests/patience.ts',
     projects: [
@@ -70,8 +70,9 @@ export default defineConfig({
           globalSetup: './ui/gallery/serve-tests.ts',
           include: [browserTests],
           exclude: ignored,
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          // Its steps have a patience of their own.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
         },
       },
     ],

@@ -7,8 +7,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { temporaryFolder } from '../tests/temporary-folder.ts'
 import { startCloud } from './index.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 let folder: string
 beforeEach(() => {
   folder = temporaryFolder()

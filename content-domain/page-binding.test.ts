@@ -173,7 +173,7 @@ test('whatever two windows write at once, both end with the page that is shared'
     }
   })
   await fc.assert(property, { numRuns: 30 })
-}, 60_000)
+})
 
 test('words typed into a text that another window deletes stay, and so does the text beside it', () => {
   const [one, other] = twoWindows()

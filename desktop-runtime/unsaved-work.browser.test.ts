@@ -31,4 +31,4 @@ test('the main process hears whether the person leaves unsaved work, and the win
   window.close()
   await expect.poll(() => window.isDestroyed()).toBe(true)
   expect(answers).toEqual([0, 1])
-}, 30_000)
+})

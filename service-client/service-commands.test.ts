@@ -2,8 +2,6 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { scriptedService } from './testing/scripted-service.ts'
 import { ServiceCommands } from './service-commands.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 function commandsRunning(script: string) {
   const program = scriptedService(script)
   const commands = new ServiceCommands(program)

@@ -16,7 +16,7 @@ import { WorkspaceHostClient } from './workspace-host-client.ts'
 let appRoot: string
 beforeAll(async () => {
   appRoot = await standInService('host-client')
-}, 120_000)
+})
 
 let service: TestService
 let folder: string
@@ -67,7 +67,7 @@ test('what only tells of a running host starts none', async () => {
   await expect(client.run('codeIntelligence', '/')).rejects.toThrow('Connect an authorized folder')
   expect(existsSync(service.folder.hostDescriptor)).toBe(false)
   expect(await client.run('agentConnections', 'x')).toBe('x')
-}, 60_000)
+})
 
 test('a call for a session that has changed is refused and sends nothing', async () => {
   const session = await open()
@@ -77,14 +77,14 @@ test('a call for a session that has changed is refused and sends nothing', async
   await expect(client.run('codeIntelligence', 'src', null)).rejects.toThrow(
     'Folder session changed',
   )
-}, 60_000)
+})
 
 test('a host that was killed and started anew serves the next call', async () => {
   client = newClient(folder)
   const session = await open()
   await killHost()
   expect(await client.run('codeIntelligence', 'src', session)).toEqual([folder, 'src'])
-}, 60_000)
+})
 
 test('what is asked in the instant after the host died reaches the next one', async () => {
   await open()
@@ -100,7 +100,7 @@ test('what is asked in the instant after the host died reaches the next one', as
   // Without a wait, so that the client cannot hear of it first.
   while (isThere());
   expect(await client.run('agentConnections', 'x')).toBe('x')
-}, 60_000)
+})
 
 test('whoever takes the address of a host that was killed is told nothing', async () => {
   const session = await open()
@@ -119,7 +119,7 @@ test('whoever takes the address of a host that was killed is told nothing', asyn
   expect(await client.run('agentConnections', signIn)).toEqual(signIn)
   await client.close()
   expect(told).toEqual([])
-}, 60_000)
+})
 
 test('after a lost stream everything is attached again that is still there', async () => {
   const streams: ClientRequest[] = []
@@ -144,7 +144,7 @@ test('after a lost stream everything is attached again that is still there', asy
     'Folder session changed',
   )
   expect(await client.run('codeIntelligence', 'src', workspace)).toEqual(['/', 'src'])
-}, 60_000)
+})
 
 test('an environment is attached again only while the same one runs', async () => {
   const opened = (await client.run('openExecutionEnvironment', undefined)) as {
@@ -163,7 +163,7 @@ test('an environment is attached again only while the same one runs', async () =
   await expect(client.run('openExecutionEnvironment', { reattach })).rejects.toMatchObject({
     executionCause: 'identity-mismatch',
   })
-}, 60_000)
+})
 
 test('a terminal that is left while it is being connected is not followed', async () => {
   const session = await open()
@@ -174,7 +174,7 @@ test('a terminal that is left while it is being connected is not followed', asyn
   await expect(left).rejects.toThrow('closed before it was connected')
   // Nothing of it is left that would make this one a duplicate.
   await subscribe()
-}, 60_000)
+})
 
 test('a key reaches its terminal while an agent runs, and leaving waits for neither', async () => {
   const session = await open()
@@ -200,4 +200,4 @@ test('a key reaches its terminal while an agent runs, and leaving waits for neit
   await expect(client.run('codeIntelligence', '/', session)).rejects.toThrow('Workspace is closed.')
   process.kill(runningHost(service.folder)!.pid, 'SIGKILL')
   await Promise.all([ended, held])
-}, 60_000)
+})

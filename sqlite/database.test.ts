@@ -148,4 +148,4 @@ test('processes that open a new file at the same moment all get it and lose no w
   const database = openDatabase(path, [FIRST])
   expect(database.get('SELECT count(*) AS count FROM words')).toEqual({ count: 160 })
   database.close()
-}, 60_000)
+})

@@ -1,15 +1,12 @@
 /** The way in, as a new person goes it, with nothing replaced: page, shell, service and cloud. */
 import { createServer } from 'node:http'
 import { listen } from '@zarvo/basics/node/port'
-import { test, vi } from 'vitest'
+import { test } from 'vitest'
 import { startApp } from './app.ts'
 import { deskRow } from './interface.ts'
 import { ada, fillIn, openSignUp, signUp } from './person.ts'
 
-// Each test starts the whole application, some of them twice. They run side by side, since one waits
-// for a slow cloud.
-vi.setConfig({ testTimeout: 120_000 })
-
+// They run side by side, since one waits for a slow cloud.
 test.concurrent('a new person signs up, signs out and in again, and finds everything', async ({
   onTestFinished,
 }) => {

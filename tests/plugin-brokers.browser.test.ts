@@ -8,13 +8,11 @@ import { contentDocument } from '@zarvo/contracts/daemon/content/rich-document'
 import { defaultTaskSettings, taskDefaultsId } from '@zarvo/content-domain/task-defaults'
 import { ICON, manifestOf, recordType } from '@zarvo/plugin-sdk/testing'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app.ts'
 import { makeDesk, openFolder, signUp } from './person.ts'
 import { putPlugin } from './plugin-storage.ts'
 import { temporaryFolder } from './temporary-folder.ts'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 /** Does whatever its view asks for, and passes on what it hears. */
 const WORKER = `export default {

@@ -1,12 +1,10 @@
 /** A plugin in the running application: its frame, the shell's policies and the service's storage. */
 import { manifestOf, MIDNIGHT, recordType } from '@zarvo/plugin-sdk/testing'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { startApp } from './app.ts'
 import { mainWindow } from './interface.ts'
 import { signUp } from './person.ts'
 import { askPluginStorage, putPlugin } from './plugin-storage.ts'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 const COUNTS_STARTS = `export default {
   async activate({ storage }) {

@@ -83,7 +83,7 @@ beforeAll(async () => {
   laptop.service.environment.ZARVO_CLOUD_URL = cloud
   await laptop.account('sign-in', person)
   await laptop.isOnline()
-}, 120_000)
+})
 afterAll(async () => {
   await laptop?.service.remove()
   await studio?.service.remove()

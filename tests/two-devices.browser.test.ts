@@ -24,7 +24,7 @@ const services: TestService[] = []
 beforeAll(async () => {
   await buildService()
   cloud = await start()
-}, 120_000)
+})
 afterAll(async () => {
   for (const service of services) await service.remove()
   await cloud.close()

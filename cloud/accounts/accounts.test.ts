@@ -1,15 +1,12 @@
 import { DAY, MINUTE } from '@zarvo/basics/time'
 import { Account } from '@zarvo/contracts/cloud/account'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
 
 const email = 'ada@zarvo.example'
 const password = 'correct horse'
 
 let cloud: TestCloud
-
-// Passwords take long on purpose.
-vi.setConfig({ testTimeout: 30_000 })
 
 const post = async (path: string, body: object) => {
   const { status, json } = await cloud.ask('POST', path, { body })

@@ -1,9 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { MINUTE } from '@zarvo/basics/time'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { type TestCloud, testCloud } from '../test/cloud.ts'
-
-vi.setConfig({ testTimeout: 30_000 })
 
 const password = 'correct horse'
 const email = 'ada@zarvo.example'

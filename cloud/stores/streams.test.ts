@@ -5,8 +5,6 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { type Secrets, type TestCloud, testCloud } from '../test/cloud.ts'
 import { addDesk, contentServices } from '../test/content.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 let cloud: TestCloud
 afterEach(() => cloud.remove())
 

@@ -71,4 +71,4 @@ test('any content can be written over any other', async () => {
     expect(shownIn(rewritten.state)).toEqual(JSON.parse(after))
   })
   await fc.assert(property, { numRuns: 60 })
-}, 60_000)
+})

@@ -13,8 +13,6 @@ import { CloudPlace } from './cloud-place.ts'
 import { accountModule } from './host-module.ts'
 import { openAccount, type OwnEnvironment } from './index.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const email = 'ada@zarvo.example'
 const password = 'correct horse'
 const person = { email, password, locale: 'en-US' }

@@ -11,7 +11,7 @@ import { buildService, type TestService, testService } from '../test/service.ts'
 import { openVault } from '../vault/index.ts'
 
 let service: TestService
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 beforeEach(() => {
   service = testService()
 })
@@ -65,7 +65,7 @@ test('a person keeps what they wrote: over signing up, a restart, and signing ou
   expect(await desks()).toEqual(['General'])
   await account('sign-in', person)
   expect(await desks()).toContain('Garden')
-}, 120_000)
+})
 
 test('a person hears why nobody can sign in while the accounts are missing, and can once they are back', async () => {
   await account('sign-up', { ...person, locale: 'en-US' })
@@ -77,7 +77,7 @@ test('a person hears why nobody can sign in while the accounts are missing, and 
   await service.run('stop')
   renameSync(`${tables}.away`, tables)
   expect(await account('sign-in', person)).toMatchObject({ account: { email: person.email } })
-}, 60_000)
+})
 
 test('secrets lie in the vault, and no file gives them away', async () => {
   const answer = await account('sign-up', { ...person, locale: 'en-US' })
@@ -94,4 +94,4 @@ test('secrets lie in the vault, and no file gives them away', async () => {
     expect(JSON.stringify(answer)).not.toContain(secret)
     expect(files.filter((file) => file.includes(secret))).toEqual([])
   }
-}, 60_000)
+})

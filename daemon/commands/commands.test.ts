@@ -15,7 +15,7 @@ import { buildService, type TestService, testService } from '../test/service.ts'
 import { followAnnouncements } from './announcements.ts'
 
 let service: TestService
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 beforeEach(() => {
   service = testService()
 })
@@ -51,7 +51,7 @@ test('two processes that write one store get every position in its feed once', a
   const acknowledged = written.join('').trim().split('\n')
   expect(acknowledged).toHaveLength(400)
   expect(acknowledged.filter((id) => !saved.has(id))).toEqual([])
-}, 120_000)
+})
 
 test('a watch tells of saves by other processes as they happen, and ends with its input', async () => {
   const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'execution-watch'], {
@@ -82,7 +82,7 @@ test('a watch tells of saves by other processes as they happen, and ends with it
   expect([await next(), await next()]).toContainEqual({ type: 'endpoint' })
   child.stdin.end()
   expect(await new Promise((end) => child.once('exit', end))).toBe(0)
-}, 60_000)
+})
 
 test('the store that the first request makes is announced at once', async () => {
   withoutRounds()
@@ -95,7 +95,7 @@ test('the store that the first request makes is announced at once', async () => 
   })
   stop()
   context.remove()
-}, 60_000)
+})
 
 test('a command whose output nobody reads any more does its work to the end', async () => {
   const child = spawn(process.execPath, ['daemon/dist/daemon-cli.js', 'content'], {
@@ -106,7 +106,7 @@ test('a command whose output nobody reads any more does its work to the end', as
   child.stdin.end(JSON.stringify({ method: 'home' }))
   expect(await text(child.stderr)).toBe('')
   expect(child.exitCode ?? (await once(child, 'exit'))[0]).toBe(0)
-}, 60_000)
+})
 
 test('only a change that was refused ends with an answer and status 2', async () => {
   const answers = await Promise.all(
@@ -127,14 +127,14 @@ test('only a change that was refused ends with an answer and status 2', async ()
   const refused = await service.run('client-plugins', '{ half')
   expect(refused).toMatchObject({ status: 2, errors: '' })
   expect(JSON.parse(refused.output)).toMatchObject({ ok: false })
-}, 60_000)
+})
 
 test('content and the registry answer without a host, and start none', async () => {
   await content({ method: 'home' })
   expect(await service.ask('execution', { method: 'local' })).toMatchObject({ ok: true })
   expect(isLocked(service.folder.hostLock)).toBe(false)
   expect(existsSync(service.folder.hostDescriptor)).toBe(false)
-}, 60_000)
+})
 
 test('on a disk that takes nothing more, content shows and a change waits', async () => {
   const home = await content<ContentHome>({ method: 'home' })
@@ -150,7 +150,7 @@ test('on a disk that takes nothing more, content shows and a change waits', asyn
   expect(await save()).toMatchObject({ status: 'refused', error: { code: 'busy' } })
   for (const path of blocked) rmSync(path)
   expect(await save()).toMatchObject({ status: 'saved' })
-}, 60_000)
+})
 
 test('only the person can read what the service keeps, and no log holds the token', async () => {
   await content({ method: 'home' })
@@ -165,4 +165,4 @@ test('only the person can read what the service keeps, and no log holds the toke
     expect([file, (mode & 0o077).toString(8)]).toEqual([file, '0'])
   }
   expect(readFileSync(join(service.folder.log, 'service.log'), 'utf8')).not.toContain(value.token)
-}, 60_000)
+})

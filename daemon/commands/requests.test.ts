@@ -28,7 +28,7 @@ beforeAll(async () => {
   const { environment } = service
   commands = new ServiceCommands({ appRoot, executable: process.execPath, environment })
   subscribe('child_process', noteStanding)
-}, 120_000)
+})
 afterAll(async () => {
   unsubscribe('child_process', noteStanding)
   await commands.close()
@@ -78,4 +78,4 @@ test('what was acknowledged is saved once, while processes are killed and replac
   expect(saved).toEqual(expect.arrayContaining(acknowledged))
   await commands.close()
   expect(standing.size).toBe(0)
-}, 60_000)
+})

@@ -12,7 +12,7 @@ let service: TestService
 beforeAll(async () => {
   await buildService()
   service = testService()
-}, 60_000)
+})
 afterAll(() => service.remove())
 
 /** Each request is a process of its own, as the application sends it. */
@@ -53,4 +53,4 @@ test('processes that open one page at the same moment merge what is written in e
   })
   const words = contentDocumentText(page.document).split(' ')
   expect(words.toSorted()).toEqual(['0', '1', '2', '3', 'words'])
-}, 60_000)
+})

@@ -15,7 +15,7 @@ let client: WorkspaceHostClient
 let heard: FileChanges[]
 let root: string
 
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 beforeEach(() => {
   service = testService()
   root = temporaryFolder()

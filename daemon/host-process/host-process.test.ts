@@ -8,7 +8,7 @@ import { buildService, type TestService, testService } from '../test/service.ts'
 import { runningHost, writeDescriptor } from './descriptor.ts'
 
 let service: TestService
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 beforeEach(() => {
   service = testService()
 })
@@ -24,7 +24,7 @@ test('twenty programs that attach at once get one host', async () => {
     const { url, token, instanceId } = host!
     expect(answer).toEqual({ ok: true, value: { url, token, instanceId } })
   }
-}, 60_000)
+})
 
 test('a host that was killed is replaced by the next attach, and by nothing else', async () => {
   const first = value(await service.attach())
@@ -40,7 +40,7 @@ test('a host that was killed is replaced by the next attach, and by nothing else
   expect(runningHost(service.folder)).toBeUndefined()
 
   expect(value(await service.attach()).instanceId).not.toBe(first.instanceId)
-}, 60_000)
+})
 
 test('only the reviewed instance is stopped or restarted', async () => {
   const { instanceId } = value(await service.attach())
@@ -65,7 +65,7 @@ test('only the reviewed instance is stopped or restarted', async () => {
   expect(found).toBe(next)
   expect(await service.attach({ stop: { instanceId: null } })).toEqual({ ok: true, value: null })
   expect(runningHost(service.folder)).toBeUndefined()
-}, 60_000)
+})
 
 test('a host is stopped even while another one waits to take its place', async () => {
   const program = join(import.meta.dirname, '../dist/daemon-entry.js')
@@ -81,7 +81,7 @@ test('a host is stopped even while another one waits to take its place', async (
   expect(await service.attach({ stop: { instanceId } })).toEqual({ ok: true, value: null })
   expect(() => process.kill(pid, 0)).toThrow('ESRCH')
   for (const child of hosts) child.kill('SIGKILL')
-}, 60_000)
+})
 
 test('a host of another build is replaced only while nothing runs in it', async () => {
   const { instanceId } = value(await service.attach())
@@ -105,13 +105,13 @@ test('a host of another build is replaced only while nothing runs in it', async 
     expect(await hostRequest(host, '/instance')).toMatchObject({ activity: { clients: 0 } })
   })
   expect(value(await service.attach()).instanceId).not.toBe(instanceId)
-}, 60_000)
+})
 
 test('a request that is not understood starts nothing', async () => {
   expect(await service.attach({ review: 'yes' })).toMatchObject({ ok: false })
   expect(await service.attach({ stop: {} })).toMatchObject({ ok: false })
   expect(runningHost(service.folder)).toBeUndefined()
-}, 60_000)
+})
 
 test('data of a newer version starts no host, and says why', async () => {
   openDatabase(
@@ -121,4 +121,4 @@ test('data of a newer version starts no host, and says why', async () => {
   const reason = 'This data was saved by a newer version of Zarvo. Update Zarvo to open it.'
   const error = `${reason} The log is in ${service.folder.log}.`
   expect(await service.attach()).toEqual({ ok: false, error })
-}, 60_000)
+})

@@ -38,7 +38,7 @@ test('what would hide every plugin at the next start is refused', () => {
     plugins.request({ method: 'put', record: { bundle: large, enabled: true } }),
   ).toThrow(Refusal)
   expect(list()).toHaveLength(1)
-}, 60_000)
+})
 
 test('values are kept by owner and key, and outlive the plugin', () => {
   const place = { owner: 'acme.first', key: 'draft' }

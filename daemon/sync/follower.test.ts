@@ -16,8 +16,6 @@ import { openAccount } from '../account/index.ts'
 import { openStores } from '../stores/index.ts'
 import { type TestDevice, testDevice } from '../test/device.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 let cloud: TestCloud
 let desk: TestDevice
 let laptop: TestDevice

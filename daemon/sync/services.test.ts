@@ -7,7 +7,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { buildService, type TestService, testService } from '../test/service.ts'
 
 const services: TestService[] = []
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 afterEach(() => Promise.all(services.splice(0).map((service) => service.remove())))
 
 const person = { email: 'ada@zarvo.example', password: 'correct horse' }
@@ -63,4 +63,4 @@ test('a second computer works on what the first one keeps, in its own cloud', as
     const { sync } = await second.account('sync', { sync: { type: 'status', devices: false } })
     expect(sync?.state).toBe('removed')
   }, patience)
-}, 120_000)
+})

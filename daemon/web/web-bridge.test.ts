@@ -50,7 +50,7 @@ beforeAll(async () => {
   bridge = await startWebBridge(context, 47_800)
   token = credentials.issue('token')
   own = { origin: `http://127.0.0.1:${bridge.port}`, 'x-zarvo-token': token }
-}, 120_000)
+})
 afterAll(async () => {
   await bridge.close()
   context.remove()
@@ -168,7 +168,7 @@ test('links that are asked for at the same moment all lead to the one bridge', a
   expect(hosts.size).toBe(1)
   expect([...hosts][0]).toMatch(/^zarvo-\w+\.localhost:/)
   expect([...hosts][0]).not.toContain(`:${bridge.port}`)
-}, 30_000)
+})
 
 test('a bridge that is stopped ends at once, whatever a page still waits for', async () => {
   const { stop, origin } = await serveBrowsers()
@@ -192,7 +192,7 @@ test('a bridge that is stopped ends at once, whatever a page still waits for', a
   await pause(200)
   expect(await stop()).toEqual([0, null])
   await refused
-}, 30_000)
+})
 
 test('pages hear what others change, and the registry’s revision', async () => {
   const last = await followAs('first')
@@ -260,7 +260,7 @@ test('calls go on when the host was stopped and started', async () => {
   expect(await echo('before')).toEqual({ ok: true, value: 'before' })
   await service.run('stop')
   await soon(async () => expect(await echo('after')).toEqual({ ok: true, value: 'after' }))
-}, 60_000)
+})
 
 test('a socket carries what is typed in order, and nothing for a page that is not known', async () => {
   const opened = JSON.parse((await post('openExecutionEnvironment', {})).text)
@@ -282,7 +282,7 @@ test('a socket carries what is typed in order, and nothing for a page that is no
   expect(stranger.heard).toMatchObject([{ type: 'error' }])
   await soon(() => expect(stranger.isClosed()).toBe(true))
   await expect(connect(token, workspace, 'https://elsewhere.example')).rejects.toThrow('403')
-}, 60_000)
+})
 
 async function connect(given: string, workspace: unknown, origin = own.origin) {
   const heard: TerminalBridgeFrame[] = []
@@ -340,4 +340,4 @@ test('a new bridge knows the browsers of the last one only when it takes over in
   expect(passes.standing('cookie', cookie)).toBe('unknown')
   expect(await proof()).not.toBe(proved)
   await next.stop()
-}, 60_000)
+})

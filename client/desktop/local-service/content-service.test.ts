@@ -3,8 +3,6 @@ import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { type AskAccount, ContentService } from './content-service.ts'
 import { ServiceCommands } from '@zarvo/service-client/service-commands'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const storeId = crypto.randomUUID()
 const window = { from: '2027-01-01T00:00:00Z', to: '2027-02-01T00:00:00Z' }
 const tasksOf = (workIds: 'all' | string[]) => ({

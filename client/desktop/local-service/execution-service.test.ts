@@ -27,8 +27,6 @@ function serviceRunning(script: string) {
 const storeId = randomUUID()
 const workIds = [randomUUID()]
 
-vi.setConfig({ testTimeout: 30_000 })
-
 test('the watch tells what its lines say, and that the rest may have moved', async () => {
   const content: ExecutionAnnouncement = { type: 'content', storeId, workIds, after: 3, cursor: 4 }
   const cut = (line: object) => JSON.stringify(line)

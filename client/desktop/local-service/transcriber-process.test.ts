@@ -4,8 +4,6 @@ import { scriptedService } from '@zarvo/service-client/testing/scripted-service'
 import { TranscriberProcess } from './transcriber-process.ts'
 import { parseTranscriberRequest } from './transcriber-request.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 function transcriberRunning(answer: string) {
   const heard: TranscriberEvent[] = []
   const program = scriptedService(`process.on('message', (request) => {${answer}})`, 'transcriber')

@@ -14,7 +14,7 @@ const appRoot = resolve(import.meta.dirname, '../../../..')
 let service: TestService
 let commands: ServiceCommands
 
-beforeAll(buildService, 120_000)
+beforeAll(buildService)
 beforeEach(() => {
   service = testService()
   const { environment } = service
@@ -82,4 +82,4 @@ test('two windows fill one Desk while the service is killed under them', async (
     close()
   }
   expect(await journal.entries('operation:')).toEqual([])
-}, 120_000)
+})

@@ -1,6 +1,6 @@
 import { useClientPreferencesStore } from '@zarvo/modules/preferences'
 import { mount, type VueWrapper } from '@vue/test-utils'
-import { createPinia, setActivePinia } from 'pinia'
+import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, onTestFinished } from 'vitest'
 import { h, nextTick } from 'vue'
 import { ContextualActivities, WorkspaceActivities, type PluginWithActivities } from './index.ts'
@@ -16,7 +16,10 @@ const plugin = (id: string, activities: Activities): PluginWithActivities => ({
 
 beforeEach(() => {
   localStorage.clear()
-  setActivePinia(createPinia())
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  // What its stores follow would go on into other tests.
+  onTestFinished(() => disposePinia(pinia))
 })
 
 function draw(component: object, props: object, slots: object = {}) {

@@ -261,7 +261,7 @@ test('a folder with more in it than an operation can name is moved and deleted a
   expect([store.catalogue(other).length, shown()]).toEqual([1251, []])
   expect(await navigation.apply([{ type: 'delete', id: top }]), navigation.error).toBe(true)
   expect(saved(other)).toEqual([])
-}, 60_000)
+})
 
 test('without the change feed, a save is listed again before it counts', async () => {
   const { service, navigation, desk, shown } = await oneWindow()
