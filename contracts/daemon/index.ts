@@ -53,7 +53,7 @@ export {
   SHORTCUT_TARGET_KINDS,
 } from './content/identity.ts'
 export { parseImportCommand } from './content/imports.ts'
-export { parseContentOperation } from './content/operation.ts'
+export { MAX_REVISIONS, parseContentOperation } from './content/operation.ts'
 export { mapRecordMove } from './content/record-moves.ts'
 export { relationAnchors, relationEvidence } from './content/relation-evidence.ts'
 export {

@@ -84,6 +84,24 @@ test('a plugin keeps records in a tree, and deletes none that changed meanwhile'
   expect(await ask('list', desk, 'issue')).toEqual([])
 })
 
+test('a record goes with more below it than an operation can name', async () => {
+  const { service, desk, plugin, make } = await start()
+  const top = await make('Top')
+  for (let batch = 0; batch < 5; batch++) {
+    service.saveElsewhere(
+      Array.from({ length: 250 }, () => ({
+        type: 'create-record',
+        id: newContentId(),
+        parentId: top,
+        kind,
+        fields: { title: 'Below' },
+      })),
+    )
+  }
+  expect(await plugin.ask('delete', desk, top, 1)).toMatchObject({ status: 'saved' })
+  expect(await plugin.ask('list', desk, 'issue')).toEqual([])
+})
+
 test('pages over Desks shrink to what one message carries', async () => {
   const { service, desk, open, plugin, make } = await start()
   const other = newContentId()

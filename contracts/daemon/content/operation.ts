@@ -103,8 +103,11 @@ function checkCommand(command: unknown, sync: boolean): void {
   else throw new Error('Unknown content command.')
 }
 
+/** How many items an operation can name with their revisions. */
+export const MAX_REVISIONS = 1024
+
 function checkRevisions(value: unknown): void {
-  if (!jsonObject(value) || Object.keys(value).length > 1024) {
+  if (!jsonObject(value) || Object.keys(value).length > MAX_REVISIONS) {
     throw new Error('Content commands require resource revisions.')
   }
   for (const [id, revision] of Object.entries(value)) {

@@ -1,13 +1,11 @@
 /** Which items an operation touches, and which revisions of them it expects. */
 
 import { makesItem } from '@zarvo/content-domain/commands'
+import { MAX_REVISIONS } from '@zarvo/contracts/daemon'
 import type { ContentCommand, ContentOperation } from '@zarvo/contracts/daemon/content/operation'
 import type { CatalogueResource } from '@zarvo/content-domain/resources'
 import { allBelow, type ListedContent } from '../../store/index.ts'
 import type { Revisions } from '../surface.ts'
-
-/** How many items an operation can name with their revisions. */
-const MOST_REVISIONS = 1024
 
 /** The items that a command names as holding, or going to hold, the item it acts on. */
 function placesOf(command: ContentCommand): string[] {
@@ -72,6 +70,6 @@ export function baselines(view: ListedContent, commands: readonly ContentCommand
     }
   }
   // A folder may hold more than an operation can name; the rest goes along without being looked at.
-  const ids = [...new Set([...named, ...below])].slice(0, MOST_REVISIONS)
+  const ids = [...new Set([...named, ...below])].slice(0, MAX_REVISIONS)
   return Object.fromEntries(ids.map((id) => [id, view.resource(id)?.revision ?? null]))
 }
