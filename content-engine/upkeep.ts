@@ -23,7 +23,6 @@ import { keepConfirmed } from './sync/confirmed.ts'
 export function eraseForGood(file: StoreFile, items: readonly ItemNode[]): void {
   const [first] = items
   if (!first) return
-  const follows = identityOf(file.database).role === 'replica'
   const savedAt = file.services.clock().toISOString()
   const place = enterFeed(file.database, {
     operationId: derivedId('erase', first.id, savedAt, String(endOfFeed(file.database))),
@@ -33,17 +32,12 @@ export function eraseForGood(file: StoreFile, items: readonly ItemNode[]): void 
   })
   for (const item of items) {
     const together = goingWith(file, item)
-    // The origin may not agree, and all of it then comes back.
-    if (follows) keepConfirmed(file, idsOf(together))
-    for (const { node, state } of together) {
-      erase(file, node.id, state.position, place, item.deletedAt)
-    }
+    erase(file, together, place, item.deletedAt)
     const policies = new Set(together.map(({ node }) => node.policyId))
-    for (const policyId of policies) eraseUnusedPolicy(file, policyId, place, item.deletedAt)
+    const unused = [...policies].flatMap((policyId) => unusedPolicy(file, policyId))
+    erase(file, unused, place, item.deletedAt)
   }
 }
-
-const idsOf = (items: readonly FoundItem[]) => items.map(({ node }) => node.id)
 
 function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[] {
   if (item.kind === 'work') {
@@ -66,37 +60,37 @@ function goingWith({ database, storeId }: StoreFile, item: ItemNode): FoundItem[
 
 function erase(
   file: StoreFile,
-  id: string,
-  position: number,
+  items: readonly FoundItem[],
   place: number,
   deletedAt?: string,
 ): void {
   const { database } = file
-  eraseDerived(file, position)
-  database.run('DELETE FROM bodies WHERE position = ?', position)
-  if (identityOf(database).role === 'origin') {
-    database.run('DELETE FROM versions WHERE itemId = ?', id)
-    eraseSharedDocument(file, id)
+  const follows = identityOf(database).role === 'replica'
+  const ids = items.map(({ node }) => node.id)
+  // The origin may not agree, and all of it then comes back.
+  if (follows) keepConfirmed(file, ids)
+  for (const { node, state } of items) {
+    eraseDerived(file, state.position)
+    database.run('DELETE FROM bodies WHERE position = ?', state.position)
+    if (!follows) {
+      database.run('DELETE FROM versions WHERE itemId = ?', node.id)
+      eraseSharedDocument(file, node.id)
+    }
+    database.run(
+      `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?), changed = ?
+        WHERE position = ?`,
+      deletedAt ?? null,
+      place,
+      state.position,
+    )
   }
-  database.run(
-    `UPDATE items SET erased = 1, title = '', deletedAt = coalesce(deletedAt, ?), changed = ?
-      WHERE position = ?`,
-    deletedAt ?? null,
-    place,
-    position,
-  )
 }
 
 /** A policy of an item's own goes with the last item under it; a teamspace keeps its policy. */
-function eraseUnusedPolicy(
-  file: StoreFile,
-  policyId: string,
-  place: number,
-  deletedAt?: string,
-): void {
-  const [policy] = findNodes(
-    file.database,
-    file.storeId,
+function unusedPolicy({ database, storeId }: StoreFile, policyId: string): FoundItem[] {
+  return findNodes(
+    database,
+    storeId,
     `JOIN bodies USING (position)
       WHERE id = ? AND kind = 'policy' AND bodies.body ->> 'teamspace' IS NULL AND NOT EXISTS (
         SELECT 1 FROM items AS user
@@ -104,9 +98,6 @@ function eraseUnusedPolicy(
       )`,
     policyId,
   )
-  if (!policy) return
-  if (identityOf(file.database).role === 'replica') keepConfirmed(file, [policyId])
-  erase(file, policyId, policy.state.position, place, deletedAt)
 }
 
 /** The deleted items that people were promised to get back for a while, and at this time no longer are. */
@@ -115,11 +106,13 @@ export function expiredItems(file: StoreFile, time: Date): ItemNode[] {
   // Their time is up when the origin says so.
   if (identityOf(database).role === 'replica') return []
   const isOver = (deletedAt?: string) => (contentPurgeAt({ deletedAt }) ?? time) < time
-  return findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0')
-    .filter(
-      ({ node, state }) => isOver(node.deletedAt) && isOver(savedBefore(file, state.deletion)),
-    )
-    .map(({ node }) => node)
+  const due = findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0').filter(
+    ({ node }) => isOver(node.deletedAt),
+  )
+  // Each look goes through the whole feed, and thousands of items may have been deleted at once.
+  const deletions = new Set(due.map(({ state }) => state.deletion))
+  const over = new Set([...deletions].filter((deletion) => isOver(savedBefore(file, deletion))))
+  return due.filter(({ state }) => over.has(state.deletion)).map(({ node }) => node)
 }
 
 /**
