@@ -28,15 +28,25 @@ export function idsOf(commit: SyncCommit): string[] {
 }
 
 /**
- * Many changes of one item, as when somebody typed in it, are one entry under the first of them. `yours`
- * gives an item as the person had left it.
+ * Many changes of one item, as when somebody typed in it, are one entry under the first of them. Those
+ * that were refused together are kept at once: an hour of typing is thousands, and each time the whole
+ * entry is written anew. `yours` gives an item as the person had left it.
  */
 export function keepRefused(
   { database }: StoreFile,
-  { commit, problem, isAgain }: Refused,
+  refused: readonly Refused[],
   yours: (id: string) => SyncItem | undefined,
 ): void {
-  for (const id of idsOf(commit)) {
+  const byItem = new Map<string, { first: Refused; own: SyncCommit[] }>()
+  for (const first of refused) {
+    const { commit } = first
+    for (const id of idsOf(commit)) {
+      const known = byItem.get(id)
+      if (known) known.own.push(commit)
+      else byItem.set(id, { first, own: [commit] })
+    }
+  }
+  for (const [id, { first, own }] of byItem) {
     const known = database.get<Entry>('SELECT * FROM attention WHERE itemId = ?', id)
     const commits = known ? (JSON.parse(known.commits) as SyncCommit[]) : []
     const item = yours(id)
@@ -45,12 +55,12 @@ export function keepRefused(
         VALUES (?, ?, ?, ?, ?, ?, ?)
         ON CONFLICT DO UPDATE SET title = excluded.title, commits = excluded.commits`,
       id,
-      known?.commitId ?? commit.operationId,
-      known?.problem ?? problem,
+      known?.commitId ?? first.commit.operationId,
+      known?.problem ?? first.problem,
       known?.title || item?.title || '',
       known?.item ?? (item ? JSON.stringify(item) : null),
-      JSON.stringify([...commits, commit]),
-      isAgain,
+      JSON.stringify([...commits, ...own]),
+      first.isAgain,
     )
   }
 }

@@ -18,11 +18,10 @@ import type { StoreFile } from '../store/file.ts'
 import type { Viewer } from '../surface.ts'
 import { runAgain } from './again.ts'
 import { Arrivals } from './arrivals.ts'
-import { forgetRefused, idsOf, keepRefused, type Refused, refusedCommits } from './attention.ts'
+import { forgetRefused, keepRefused, type Refused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { keepPending, type PendingRow } from './pending.ts'
 import { refusalOf } from './refusal-of.ts'
-import { itemHere } from './rows.ts'
 import { withText } from './taking-in.ts'
 
 /** `hasNews` tells whether the origin told of anything since the last time. */
@@ -30,43 +29,32 @@ export function settle(file: StoreFile, viewer: Viewer, hasNews: boolean): void 
   const { database } = file
   const arrivals = new Arrivals(file)
   const rows = database.all<PendingRow>('SELECT * FROM pending WHERE isOver = 0 ORDER BY place')
-  const yours = new Map<string, SyncItem | undefined>()
   const refused: Refused[] = []
   for (const row of rows) {
     const result = JSON.parse(row.answer ?? 'null') as SyncResult | null
     if (!result || !('refused' in result)) continue
     const commit = JSON.parse(row.sent) as SyncCommit
     refused.push({ commit, problem: result.refused.problem, isAgain: row.isAgain })
-    for (const id of idsOf(commit)) yours.set(id, itemHere(file, id))
   }
 
   putBack(file, arrivals)
-  for (const one of refused) {
-    refuse(file, one, (id) => yours.get(id))
-    readAnew(file, one.commit)
-  }
+  for (const { commit } of refused) readAnew(file, commit)
   database.run('UPDATE pending SET isOver = 1 WHERE isOver = 0 AND answer IS NOT NULL')
 
   for (const row of rows) {
     if (row.answer !== null) continue
     const commit = JSON.parse(row.sent) as SyncCommit
-    const present = new Map(idsOf(commit).map((id) => [id, arrivals.note(id).item]))
     const problem = refusalOf(file, () => tryAgain(file, arrivals, viewer, commit))?.problem
     if (!problem) continue
-    refuse(file, { commit, problem, isAgain: row.isAgain }, (id) => present.get(id))
+    refused.push({ commit, problem, isAgain: row.isAgain })
     readAnew(file, commit)
+  }
+  keepRefused(file, refused, (id) => arrivals.note(id).item)
+  for (const { commit } of refused) {
+    database.run('DELETE FROM pending WHERE operationId = ?', commit.operationId)
   }
   if (hasNews) tryLostAgain(file, arrivals, viewer)
   arrivals.finish()
-}
-
-function refuse(
-  file: StoreFile,
-  refused: Refused,
-  yours: (id: string) => SyncItem | undefined,
-): void {
-  keepRefused(file, refused, yours)
-  file.database.run('DELETE FROM pending WHERE operationId = ?', refused.commit.operationId)
 }
 
 const WRITES_TEXT = ['update-document', 'set-page', 'set-overview', 'replace-file'] as const
