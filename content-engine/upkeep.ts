@@ -109,25 +109,32 @@ export function expiredItems(file: StoreFile, time: Date): ItemNode[] {
   const due = findNodes(database, storeId, 'WHERE deletedAt IS NOT NULL AND erased = 0').filter(
     ({ node }) => isOver(node.deletedAt),
   )
-  // Each look goes through the whole feed, and thousands of items may have been deleted at once.
-  const deletions = new Set(due.map(({ state }) => state.deletion))
-  const over = new Set([...deletions].filter((deletion) => isOver(savedBefore(file, deletion))))
-  return due.filter(({ state }) => over.has(state.deletion)).map(({ node }) => node)
+  if (due.length === 0) return []
+  const saved = savedBefore(
+    file,
+    due.map(({ state }) => state.deletion),
+  )
+  return due.filter(({ state }) => isOver(saved.get(state.deletion))).map(({ node }) => node)
 }
 
 /**
- * The latest time at which something had been saved before an operation. It was no earlier then, even if
- * the clock of the computer said so.
+ * For each operation the latest time at which something had been saved before it. It was no earlier then,
+ * even if the clock of the computer said so.
  */
-function savedBefore({ database, services }: StoreFile, operationId: string | null) {
-  const found = database.get<{ savedAt: string | null }>(
-    `SELECT max(savedAt) AS savedAt FROM operations WHERE savedAt <= ? AND sequence <= (
-      SELECT sequence FROM operations WHERE operationId = ?
-    )`,
+function savedBefore(
+  { database, services }: StoreFile,
+  operationIds: readonly (string | null)[],
+): Map<string | null, string> {
+  // One look at the whole feed: thousands of items may be due on one day.
+  const found = database.all<{ operationId: string; savedAt: string }>(
+    `SELECT operationId, latest AS savedAt FROM (
+        SELECT operationId, max(iif(savedAt <= ?, savedAt, NULL)) OVER (ORDER BY sequence) AS latest
+          FROM operations
+      ) WHERE latest IS NOT NULL AND operationId IN (SELECT value FROM json_each(?))`,
     services.clock().toISOString(),
-    operationId,
+    JSON.stringify(operationIds),
   )
-  return found?.savedAt ?? undefined
+  return new Map(found.map(({ operationId, savedAt }) => [operationId, savedAt]))
 }
 
 /** How long the feed tells of each change by itself which items it touched. */
