@@ -3,6 +3,7 @@
 import { digestOf } from '@zarvo/basics/node/digest'
 import { DAY } from '@zarvo/basics/time'
 import type { Database } from '@zarvo/sqlite/database'
+import { CallRefusal } from '../base/refusal.ts'
 import { newSecret } from '../base/secrets.ts'
 import { type Identity, type Profile, profileOf } from './identities.ts'
 
@@ -111,4 +112,21 @@ export function endSession(database: Database, session: string): void {
 
 export function endSessionsOf(database: Database, { subject }: Identity): void {
   database.run('DELETE FROM sessions WHERE subject = ?', subject)
+}
+
+/** What devices alone may ask, with their credential. */
+export function onDevice(caller: Caller): Caller & { deviceId: string } {
+  const { deviceId } = onAccount(caller)
+  if (deviceId === undefined) {
+    throw new CallRefusal('This device does not belong to your account.', 403, 'unknown-device')
+  }
+  return { ...caller, deviceId }
+}
+
+/** A removed device has to hear that it was, and can only sign out. */
+export function onAccount(caller: Caller): Caller {
+  if (caller.removed) {
+    throw new CallRefusal('This device was removed from your account.', 403, 'device-removed')
+  }
+  return caller
 }

@@ -11,6 +11,7 @@ import {
   type JoinRequest,
 } from '@zarvo/contracts/cloud/environments'
 import { enrolmentRequest, keyFingerprint, publicKeyFrom } from '@zarvo/sync-core'
+import { onDevice } from '../accounts/sessions.ts'
 import { CallRefusal } from '../base/refusal.ts'
 import { newSecret } from '../base/secrets.ts'
 import { joinRequests, joinState } from '../environments/join-requests.ts'
@@ -227,10 +228,7 @@ async function later(): Promise<never> {
 
 function callingDevice() {
   const { caller, ...call } = currentCall()
-  const { accountId, deviceId } = caller
-  if (deviceId === undefined) {
-    throw new CallRefusal('This device does not belong to your account.', 403, 'unknown-device')
-  }
+  const { accountId, deviceId } = onDevice(caller)
   return { ...call, accountId, deviceId }
 }
 

@@ -23,20 +23,3 @@ export function openCallers(records: Records, now: () => Date, embedded: boolean
     return caller
   }
 }
-
-/** What devices alone may ask, with their credential. */
-export function onDevice(caller: Caller): Caller & { deviceId: string } {
-  const { deviceId } = onAccount(caller)
-  if (deviceId === undefined) {
-    throw new CallRefusal('This device does not belong to your account.', 403, 'unknown-device')
-  }
-  return { ...caller, deviceId }
-}
-
-/** A removed device has to hear that it was, and can only sign out. */
-export function onAccount(caller: Caller): Caller {
-  if (caller.removed) {
-    throw new CallRefusal('This device was removed from your account.', 403, 'device-removed')
-  }
-  return caller
-}

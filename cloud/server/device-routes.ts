@@ -1,10 +1,11 @@
 /** What devices ask for all the time: the records and methods of `/api`, and the news. */
 
+import { onAccount, onDevice } from '../accounts/sessions.ts'
 import type { Api } from '../api/index.ts'
 import type { ApiCall, ApiCloud } from '../api/call.ts'
 import type { Records } from '../base/records.ts'
 import { endWithRemoved, type Streams } from '../stores/streams.ts'
-import { type Identify, onAccount, onDevice } from './callers.ts'
+import type { Identify } from './callers.ts'
 import { parseBody, type Routes } from './web-server.ts'
 
 interface Services {

@@ -41,7 +41,7 @@ test('whoever takes the port of a cloud that has ended is sent no password', asy
     response.end('{"proof":"AAAA"}')
   })
   const { port } = new URL(cloud.origin)
-  await new Promise<void>((resolve) => stranger.listen(Number(port), '127.0.0.1', resolve))
+  await listen(stranger, Number(port), '127.0.0.1')
   onTestFinished(() => void stranger.close())
   await page.getByLabel('New password').fill('battery staple')
   await page.getByRole('button', { name: 'Set password' }).click()

@@ -20,10 +20,11 @@ import {
 } from '@zarvo/contracts/cloud/sync'
 import { SYNC_LIMITS } from '@zarvo/contracts/cloud/sync-limits'
 import { type Bytes, ContentRefusal, type Store, type Viewer } from '@zarvo/content-engine'
+import { onDevice } from '../accounts/sessions.ts'
 import { CallRefusal } from '../base/refusal.ts'
 import type { Records } from '../base/records.ts'
 import type { CloudStores } from '../stores/index.ts'
-import { type Identify, onDevice } from './callers.ts'
+import type { Identify } from './callers.ts'
 import { type Answer, type LargeExchange, parseBody, type Routes } from './web-server.ts'
 
 interface Services {

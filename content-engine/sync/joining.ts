@@ -35,7 +35,7 @@ import {
 import { findItems, findNode } from '../store/items.ts'
 import { versionBytes } from '../store/versions.ts'
 import type { Earlier } from '../surface.ts'
-import { itemHere, writeSyncItem } from './rows.ts'
+import { IDS, itemHere, writeSyncItem } from './rows.ts'
 
 /** What one commit holds at most, so that each goes into a request. */
 const PIECE = 2 * 1024 * 1024
@@ -119,8 +119,6 @@ export function* commitsToJoin(file: StoreFile, into: string): Generator<SyncCom
   }
   if (size > 0) yield { ...common(), joins }
 }
-
-const IDS = /[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}/g
 
 /** Gives every id in a text the one that it has in the other store. */
 function newIds(file: StoreFile, into: string): (text: string) => string {

@@ -23,7 +23,7 @@ import { attentionIn, forgetRefused, refusedCommits } from './attention.ts'
 import { keepConfirmed } from './confirmed.ts'
 import { knowingly } from './deleted-folder.ts'
 import { keepPending, type PendingRow } from './pending.ts'
-import { itemHere, writeSyncItem } from './rows.ts'
+import { IDS, itemHere, writeSyncItem } from './rows.ts'
 import { retryRefused, settle } from './settling.ts'
 import { dropUnreadable, dropUntold, isOutdated, PageTaking } from './taking-in.ts'
 
@@ -53,7 +53,6 @@ const BEGINNING: Progress = {
 
 /** How a file is marked that a change needs and this device lost: the change then goes without it. */
 const NOWHERE = 2
-const IDS = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g
 
 export function replicaOver(file: StoreFile): Replica {
   const { database, storeId } = file

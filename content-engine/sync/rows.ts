@@ -14,6 +14,9 @@ import {
   writeItem,
 } from '../store/items.ts'
 
+/** Every id in a text, such as the JSON of an item. */
+export const IDS = /[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}/g
+
 /** The field that holds an item's text, where people write one together. */
 export function textField(kind: string): string {
   return kind === 'work' ? 'overview' : 'document'
