@@ -13,6 +13,7 @@ export const plugins = sentences({
     'Cartões de plugin precisam de IDs válidos de plugin e de exibição, e de um arquivo do projeto dentro da raiz deles.',
   'Invalid plugin storage request.': 'Pedido de armazenamento de plugin inválido.',
   'Invalid installed plugin record.': 'Registro de plugin instalado inválido.',
+  'This plugin keeps too much already.': 'Este plugin já guarda dados demais.',
   'The installed plugins take too much space. Remove one to install this.':
     'Os plugins instalados ocupam espaço demais. Remova um para instalar este.',
   'Plugin message or value exceeds its size limit.':

@@ -38,6 +38,9 @@ const FORMAT = [
 /** What clients take as the answer to `list`, less the envelope around the bundles. */
 const MAX_BUNDLES_BYTES = 63 * 1024 * 1024
 
+/** What a plugin from elsewhere may keep in all, so that none fills the disk. */
+const MAX_KEPT_BYTES = 64 * 1024 * 1024
+
 export interface Plugins {
   request(request: PluginStorageRequest): unknown
   /** What the installed plugins declare about content, the switched off ones included. */
@@ -106,15 +109,29 @@ export function openPlugins(context: Context): Plugins {
     // The values that the plugin kept stay, for when it is installed again.
     if (request.method === 'remove')
       return database.run('DELETE FROM installs WHERE id = ?', request.id)
-    if (!request.unbounded && jsonBytes(request.value) > MAX_CLIENT_PLUGIN_DATA_BYTES) {
-      throw new Refusal('Plugin message or value exceeds its size limit.')
-    }
+    if (!request.unbounded) checkKept(request)
     database.run(
       `INSERT INTO entries VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value`,
       request.owner,
       request.key,
       JSON.stringify(request.value),
     )
+  }
+
+  function checkKept({ owner, key, value }: { owner: string; key: string; value: unknown }) {
+    const bytes = jsonBytes(value)
+    if (bytes > MAX_CLIENT_PLUGIN_DATA_BYTES) {
+      throw new Refusal('Plugin message or value exceeds its size limit.')
+    }
+    const others = database.get<{ bytes: number }>(
+      `SELECT coalesce(sum(octet_length(value)), 0) AS bytes FROM entries
+       WHERE owner = ? AND key <> ?`,
+      owner,
+      key,
+    )
+    if ((others?.bytes ?? 0) + bytes > MAX_KEPT_BYTES) {
+      throw new Refusal('This plugin keeps too much already.')
+    }
   }
 
   function declarations(): Declarations {

@@ -55,6 +55,17 @@ test('values are kept by owner and key, and outlive the plugin', () => {
   expect(get()).toBe(large)
 })
 
+test('a plugin from elsewhere keeps only so much, however many values it makes of it', () => {
+  const value = 'x'.repeat(262_142)
+  const keep = (owner: string, key: string, unbounded?: true) =>
+    plugins.request({ method: 'set', owner, key, value, ...(unbounded && { unbounded }) })
+  for (let at = 0; at < 256; at++) keep('acme.first', `part-${at}`)
+  expect(() => keep('acme.first', 'more')).toThrow('This plugin keeps too much already.')
+  keep('acme.first', 'part-7')
+  keep('acme.second', 'part')
+  keep('acme.first', 'more', true)
+})
+
 test('writes are signalled, reads are not', () => {
   const signals = context.use(openSignals)
   put('acme.first')

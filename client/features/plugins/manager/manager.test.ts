@@ -219,6 +219,19 @@ test('a theme shows while its plugin is on, and comes back with it', async () =>
   expect(runs).toEqual([])
 })
 
+test('a plugin is shown in the language of the interface, and nobody changes what others see', async () => {
+  const l10n = { 'pt-BR': { Notes: 'Notas' } }
+  service.installs.set('acme.notes', { bundle: bundleOf('acme.notes', { l10n }), enabled: true })
+  const manager = await open()
+  const name = () => manager.info('acme.notes')?.manifest.name
+  expect(name()).toBe('Notes')
+  manager.setLocale('pt-BR')
+  expect(name()).toBe('Notas')
+  expect(() => Object.assign(manager.list()[0]!.manifest, { name: 'Mine' })).toThrow(TypeError)
+  manager.setLocale('de')
+  expect(name()).toBe('Notes')
+})
+
 test('what another client saved is taken over, and what it left alone goes on', async () => {
   service.installs.set('acme.other', { bundle: bundleOf('acme.other'), enabled: true })
   const manager = await openRunning()
