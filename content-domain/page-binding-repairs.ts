@@ -34,12 +34,14 @@ export function settleChanges(binding: Binding, events: YEvent<Text>[]): void {
       if (target instanceof XmlText) mendRuns(binding, target)
       restoreProperties(binding, target, keys)
     }
+    // Reading a delta takes a transaction. One for each of thousands of changed blocks, as when a whole
+    // page gets another look, would be more than the library can finish.
+    for (const event of events) {
+      const { target, delta } = event
+      if (!(target instanceof XmlText) || !target._collabNode || delta.length === 0) continue
+      Object.defineProperty(event, 'delta', { value: unknownChildren(target) })
+    }
   }, REPAIR)
-  for (const event of events) {
-    const { target, delta } = event
-    if (!(target instanceof XmlText) || !target._collabNode || delta.length === 0) continue
-    Object.defineProperty(event, 'delta', { value: unknownChildren(target) })
-  }
 }
 
 /** Forgets the nodes of all that a change deleted: the binding would set the caret there, and fail. */

@@ -226,3 +226,25 @@ test('only an editor with a presence shows its selection and draws cursors', () 
   expect(awareness.off).toHaveBeenCalledWith('update', listener)
   expect(awareness.setLocalState).not.toHaveBeenCalled()
 })
+
+test('a change of many blocks is taken in as one, since the library nests what follows on it', () => {
+  const [one, other] = [new Window(1), new Window(2)]
+  one.edit(() => {
+    for (let index = 0; index < 50; index += 1) {
+      $getRoot().append($createParagraphNode().append($createTextNode(`line ${index}`)))
+    }
+  })
+  exchange(one, other)
+  const counts: number[] = []
+  for (const { doc } of [one, other]) {
+    doc.on('afterAllTransactions', (_, all: unknown[]) => void counts.push(all.length))
+  }
+  one.edit(() => {
+    for (const block of $getRoot().getChildren()) if ($isElementNode(block)) block.setIndent(1)
+  })
+  exchange(one, other)
+  one.undo()
+  exchange(one, other)
+  expect(other.content).toEqual(one.content)
+  expect(Math.max(...counts)).toBeLessThan(10)
+})
