@@ -120,8 +120,7 @@ export const pluginRequests = sentences({
   'Too many web link requests.': 'Há pedidos de links da web demais em espera.',
   'Missing plugin manager.': 'Falta o gerenciador de plugins.',
   'Unknown plugin view.': 'Visualização de plugin desconhecida.',
-  'Plugins show up to ten things in ten seconds.':
-    'Um plugin mostra até dez coisas em dez segundos.',
+  'This plugin shows too much at once.': 'Este plugin mostra coisas demais de uma vez.',
   'Close a view of this plugin before opening another.':
     'Feche uma visualização deste plugin antes de abrir outra.',
   'The person is in Settings.': 'A pessoa está nas configurações.',

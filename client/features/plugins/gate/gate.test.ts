@@ -202,7 +202,7 @@ test('a plugin that never stops showing itself leaves the person their window', 
   await expect(open('d')).rejects.toThrow('Close a view of this plugin')
   await open('tab-7')
   for (let time = 0; time < 5; time++) await open('tab-7')
-  await expect(open('tab-7')).rejects.toThrow('up to ten things in ten seconds')
+  await expect(open('tab-7')).rejects.toThrow('shows too much at once')
 
   const own = await run([], { core: true })
   for (let time = 0; time < 12; time++) await own.ask('views.open', 'page')

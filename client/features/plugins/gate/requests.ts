@@ -227,7 +227,7 @@ export async function answerRequest(
     if (!plugin.isCore) throw new Error('Only plugins bundled with Zarvo can run other commands.')
     return gate.commandRequest(method, args)
   }
-  checkShowing(plugin, method)
+  checkShowing(plugin, method, args)
   const request = Object.hasOwn(REQUESTS, method) ? REQUESTS[method] : undefined
   if (!request?.counts.includes(args.length) || request.fits?.(args) === false) {
     const family = familyOf(method)

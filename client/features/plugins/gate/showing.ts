@@ -2,6 +2,7 @@
  * Requests that bring something before the person's eyes. A plugin from elsewhere that never stopped with
  * them would slow the window down, and keep the person from turning it off.
  */
+import { fieldsOf } from '@zarvo/basics/json'
 import type { PluginServices } from '../manager/services.ts'
 import type { PluginViews } from '../manager/views.ts'
 import type { AskingPlugin } from './asking.ts'
@@ -16,18 +17,29 @@ const METHODS: readonly string[] = [
   'comments.openContent',
 ]
 
-/** So many in so many milliseconds. */
-const MOST = 10
+/**
+ * So many in so many milliseconds: more while the person is at it, and may go through a list. Dialogs
+ * stand in their way.
+ */
+const MOST = { asked: 60, alone: 10 }
 const PERIOD = 10_000
 
-export function checkShowing({ session, isCore }: AskingPlugin, method: string): void {
+export function checkShowing(
+  { entry, session, isCore }: AskingPlugin,
+  method: string,
+  [shown]: unknown[],
+): void {
   if (isCore || !METHODS.includes(method)) return
-  const { shown } = session
+  const isDialog = entry.manifest.contributes.views.some(
+    ({ id, presentation }) => id === shown && presentation === 'dialog',
+  )
   const now = performance.now()
-  if (shown.length === MOST && now - (shown[0] ?? 0) < PERIOD) {
-    throw new Error('Plugins show up to ten things in ten seconds.')
+  const lately = session.shown.filter((time) => now - time < PERIOD).length
+  const { isActive } = fieldsOf(navigator.userActivation)
+  if (lately >= (isActive && !isDialog ? MOST.asked : MOST.alone)) {
+    throw new Error('This plugin shows too much at once.')
   }
-  session.shown = [...shown, now].slice(-MOST)
+  session.shown = [...session.shown, now].slice(-MOST.asked)
 }
 
 /** Each view takes a process of its own. */
@@ -51,7 +63,7 @@ export function checkNewView(
   const pages = entry.manifest.contributes.settings ?? []
   const isAsked =
     session.shown.length === 1 ||
-    session.commands > 0 ||
+    performance.now() - session.askedAt < PERIOD ||
     shown.some(({ view }) => pages.some((page) => page.view === view))
   if (isInSettings?.() && !isAsked) throw new Error('The person is in Settings.')
 }

@@ -40,8 +40,8 @@ export interface PluginSession {
   readonly sections: Map<string, string[]>
   /** By activity: how much is unread. */
   readonly badges: Map<string, number>
-  /** How many commands the person has running. */
-  commands: number
+  /** When the person last ran a command of it. */
+  askedAt: number
   /** When it brought something before the person's eyes, the last times. */
   shown: number[]
 }

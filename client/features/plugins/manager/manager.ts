@@ -257,9 +257,8 @@ export class PluginManager {
     }
     try {
       const runtime = await this.activate(id)
-      const { session } = entry
-      if (session) session.commands += 1
-      await runtime.invoke(command, argument).finally(() => session && (session.commands -= 1))
+      if (entry.session) entry.session.askedAt = performance.now()
+      await runtime.invoke(command, argument)
     } catch (failure) {
       this.#runs.log(entry, errorMessage(failure) || 'Command failed.')
       throw failure

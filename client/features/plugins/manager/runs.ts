@@ -98,7 +98,7 @@ export class PluginRuns {
       docks: new Map(),
       sections: new Map(),
       badges: new Map(),
-      commands: 0,
+      askedAt: -Infinity,
       shown: [],
     }
     // The log says why it did not start, also when nobody waits for it.
