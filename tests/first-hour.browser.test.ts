@@ -46,8 +46,8 @@ it('leaves everything as it was', async () => {
   await text.getByRole('table').waitFor()
   await page.keyboard.type('Bed')
   // What is typed after a pause is undone by itself.
-  await page.waitForTimeout(400)
-  await page.keyboard.type(' nonsense')
+  await page.waitForTimeout(700)
+  await page.keyboard.insertText(' nonsense')
   await page.keyboard.press('Control+z')
 
   // A file from elsewhere, and both on a canvas.
@@ -120,7 +120,10 @@ it('leaves everything as it was', async () => {
   const tab = (name: string) => again.getByRole('tab', { name }).click()
   await tab('Plan')
   for (const part of ['Peas', 'Beans', 'Overview']) await shown.getByText(part).waitFor()
-  await expect.poll(() => shown.getByRole('columnheader').count()).toBe(3)
+  const columns = shown.getByRole('columnheader')
+  await expect
+    .poll(async () => (await columns.allInnerTexts()).map((text) => text.trim()))
+    .toEqual(['Bed', '', ''])
   await tab('Page 1')
   await connection().waitFor()
   await tab('site')
