@@ -3,6 +3,7 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { consoleLog, type Log } from '@zarvo/basics/log'
 import { listen, listenOnKeptPort } from '@zarvo/basics/node/port'
 import { HOUR } from '@zarvo/basics/time'
@@ -104,10 +105,16 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     bytes,
     log,
   })
+  const keepUp = async () => {
+    const steps = stores.keepUp()
+    // Requests come in between.
+    do await setImmediate()
+    while (server.listening && !(await records.turn(() => steps.next())).done)
+  }
   // Whoever shares the folder looks after it.
   const hourly = embedded
     ? undefined
-    : setInterval(() => inTurn(() => stores.keepUp()), HOUR).unref()
+    : setInterval(() => void keepUp().catch((failure: unknown) => log.fault(failure)), HOUR).unref()
   const streams = new Streams(stores)
   const stopListening = options.listen?.(look)
 

@@ -27,10 +27,14 @@ interface Folder {
   fault: StoreServices['fault']
 }
 
-/** Lets go of what nobody will look for in the stores of a folder, and of old copies beside them. */
-export function keepUpStores({ path, storeIds, open, now, fault }: Folder): void {
+/**
+ * Lets go of what nobody will look for in the stores of a folder, and of old copies beside them. That may
+ * take long: it stops before each store, for whoever has others to serve.
+ */
+export function* keepUpStores({ path, storeIds, open, now, fault }: Folder): Generator<undefined> {
   const time = trashTime(path, now)
   for (const storeId of storeIds) {
+    yield
     try {
       const store = open(storeId)
       store.forgetTouched()
@@ -64,11 +68,15 @@ function dropOldCopies(folder: string, time: Date): void {
 }
 
 /**
- * The digests that any file of the folder names, be it on the list of stores or not: that can be
- * lost. When one cannot be read or is away, nobody knows what it names, and this fails.
+ * The digests that any of these files of the folder names, be it on the list of stores or not: that can
+ * be lost. When one cannot be read or is away, nobody knows what it names, and this fails.
  */
-export function bytesInUse(folder: string, listed: readonly string[]): Set<string> {
-  const present = readdirSync(folder).filter((name) => STORE.test(name))
+export function bytesInUse(
+  folder: string,
+  listed: readonly string[],
+  files = readdirSync(folder),
+): Set<string> {
+  const present = files.filter((name) => STORE.test(name))
   const paths = new Set([
     ...present.map((name) => join(folder, name)),
     ...listed.map((storeId) => storePath(folder, storeId)),

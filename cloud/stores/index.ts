@@ -1,7 +1,7 @@
 /** The content stores that this cloud keeps: a file for each, which the content engine reads. */
 
 import { randomUUID } from 'node:crypto'
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readdirSync } from 'node:fs'
 import type { Log } from '@zarvo/basics/log'
 import {
   type Bytes,
@@ -79,19 +79,27 @@ export class CloudStores {
       .map(idOf)
   }
 
-  /** Lets go of what nobody will look for. It may take long. */
-  keepUp(): void {
+  /** Lets go of what nobody will look for, in steps between which others can be served. */
+  *keepUp(): Generator<undefined> {
     const { database, folder, bytes, now, log } = this.#services
     const ids = database.all<{ id: string }>('SELECT id FROM sync_stores').map(idOf)
-    keepUpStores({
+    yield* keepUpStores({
       path: folder,
       storeIds: ids,
       open: (id) => this.#opened(id),
       now: now(),
       fault: (failure) => log.fault(failure),
     })
-    const named = bytesInUse(folder, ids)
-    for (const id of ids) bytes(id).dropAllBut(named)
+    const files = readdirSync(folder)
+    for (const id of ids) {
+      yield
+      try {
+        const own = files.filter((name) => name.startsWith(id))
+        bytes(id).dropAllBut(bytesInUse(folder, [id], own))
+      } catch (failure) {
+        log.fault(failure)
+      }
+    }
   }
 
   /** Where the change feed of each store that an account sees ends. */

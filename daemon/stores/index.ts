@@ -173,13 +173,14 @@ export function openStores(context: Context): Stores {
       return answer
     },
     keepUp() {
-      keepUpStores({
+      const steps = keepUpStores({
         path: folder.stores,
         storeIds: allStoreIds(state),
         open: opened,
         now: now(),
         fault: services.fault,
       })
+      while (!steps.next().done) continue
       dropBytes()
       keepReserve(folder.reserve)
     },
