@@ -60,6 +60,15 @@ test('a note is written together with others, and no draft comes of it', async (
   write('Peas')
   expect([navigation.drafts.size, document.source.value]).toEqual([0, editorState('Peas')])
   expect(before).toBe(resource().document.editorState)
+  // A long note is not written out with every letter.
+  const letter = {
+    body: '',
+    get bodyEditorState(): string {
+      throw new Error('Nobody reads it.')
+    },
+  }
+  document.edit(letter)
+  write('Peas')
   scope.stop()
 })
 

@@ -121,11 +121,12 @@ export function useContentDocument(
     composing,
     /** Takes every change that the editor reports. */
     edit(content: ComposerContent): void {
-      const { bodyEditorState } = content
       if (collaborative.value) {
         report(content)
         return
       }
+      // Reading it writes the whole document out.
+      const { bodyEditorState } = content
       if (bodyEditorState === undefined || bodyEditorState === document.value.editorState) return
       const item = resource()
       const revision = draft.value?.revision ?? item.revision
