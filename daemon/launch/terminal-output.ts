@@ -24,7 +24,7 @@ export class FloodReader {
     this.#programs = programs
   }
 
-  /** Reads an opened terminal until it is silent, or `control` says to stop; the last call brings nothing. */
+  /** Reads an opened terminal while much comes, or until `control` says to stop. The last call brings nothing. */
   read(file: number, control: ReadingOrder['control'], hear: (output?: Uint8Array) => void): void {
     const terminal = (this.#count += 1)
     this.#terminals.set(terminal, hear)
