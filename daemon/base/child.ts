@@ -62,10 +62,9 @@ export function startChild(
       const number = (count += 1)
       const result = await new Promise<ServiceResult | undefined>((settle) => {
         waiting.set(number, settle)
-        child.send(
-          { number, question } satisfies ChildQuestion,
-          (failure) => failure && settle(undefined),
-        )
+        // One that cannot be reached is ending. Whoever asks again when it has ended gets another.
+        const unsent = (failure: Error | null) => failure && ended.then(() => settle(undefined))
+        child.send({ number, question } satisfies ChildQuestion, (failure) => void unsent(failure))
       })
       if (!result) throw new ChildEnded()
       if (!result.ok) throw new Refusal(result.error)
