@@ -11,6 +11,7 @@ export {
   inOrder,
   kindOf,
   type ListedEntry,
+  prepareOrder,
   readFile,
   readFolder,
 } from './read.ts'

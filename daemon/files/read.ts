@@ -72,13 +72,19 @@ export async function readFolder(place: Place): Promise<ListedEntry[]> {
   return found
 }
 
-const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+let collator: Intl.Collator | undefined
+
+/** The first comparison takes the system some milliseconds, which can pass before anyone waits for it. */
+export function prepareOrder(): void {
+  collator ??= new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+}
 
 /** Folders first, then by name as people read them. */
 export function inOrder(one: ListedEntry, other: ListedEntry): number {
+  prepareOrder()
   return (
     Number(other.kind === 'directory') - Number(one.kind === 'directory') ||
-    collator.compare(one.name, other.name) ||
+    collator?.compare(one.name, other.name) ||
     (one.name < other.name ? -1 : 1)
   )
 }

@@ -19,7 +19,15 @@ import {
 import type { SourceRecoveryReview } from '@zarvo/contracts/daemon/source-recovery'
 import type { FileChanges, SourceSession } from '@zarvo/contracts/daemon/workspace-events'
 import type { System } from '../base/context.ts'
-import { atEntry, explained, inFolder, inOrder, readFile, readFolder } from '../files/index.ts'
+import {
+  atEntry,
+  explained,
+  inFolder,
+  inOrder,
+  prepareOrder,
+  readFile,
+  readFolder,
+} from '../files/index.ts'
 import type { GitProgram } from '../git/index.ts'
 import {
   branchOf,
@@ -102,6 +110,8 @@ export function openFolder(
   const checkout = new Checkout(root, system)
   const shown = new Shown(root, tell, system.log)
   const started = shown.start()
+  // The folder is told to be open first.
+  void started.then(() => setImmediate(prepareOrder))
   /** Everything that writes goes one after the other, in the order in which it was asked for. */
   const writes = new Queue()
   let sourceRecovery = journal.entries()
