@@ -35,6 +35,10 @@ const HARMLESS = { reader: [OPENS_VIEW, '<p>Read'] }
 const HOSTILE = {
   loop: ['for (;;) {}', '<p>'],
   flood: ["for (;;) postMessage({ kind: 'log', message: 'a' })", '<p>'],
+  heavy: [
+    "export default { activate: ({ storage }) => setInterval(() => { for (let n = 0; n < 4; n++) storage.get('a'.repeat(6e4)).catch(() => {}) }, 20) }",
+    '<p>',
+  ],
   view: [OPENS_VIEW, '<script>for (;;) zarvo.postMessage(1)</script>'],
 }
 
