@@ -100,6 +100,19 @@ it('loses and doubles nothing, however often the line is cut', async () => {
   channel.close()
 })
 
+it('is tried again when nobody answers through it', async () => {
+  let welcomes = 0
+  wire.carry = (frame, direction) => {
+    if (direction === 'up') return [frame]
+    welcomes += 1
+    return welcomes > 1 ? [frame] : []
+  }
+  const channel = wire.connect({ timeoutMs: 100 })
+  await channel.ready()
+  expect(welcomes).toBe(2)
+  channel.close()
+})
+
 it('gains nothing by sending an old hello and its frames again', async () => {
   const seen: Uint8Array[] = []
   wire.carry = (frame, direction) => {

@@ -83,6 +83,8 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
   let heard = 0
   let messages = 0
   let retry: Timer | undefined
+  /** Runs while a socket through the relay waits to be welcomed. */
+  let late: Timer | undefined
   let heartbeat: Timer | undefined
   let probe: Timer | undefined
 
@@ -115,6 +117,11 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
     const dialled = new Socket(url)
     socket = dialled
     cipher = undefined
+    late = setTimeout(() => {
+      leaveSocket()
+      dialled.close()
+      schedule()
+    }, timeoutMs)
     greet(dialled, options.pairingSecret, () => finish(new RelayChannelError('handshake')))
   }
 
@@ -191,6 +198,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
   function leaveSocket() {
     socket = undefined
     cipher = undefined
+    clearTimeout(late)
     clearInterval(heartbeat)
   }
 
@@ -203,6 +211,7 @@ export function connectEnvironment(options: ConnectOptions): RelayConnection {
       leaveSocket()
       former?.close()
     }
+    clearTimeout(late)
     socket = welcomed
     cipher = welcome.cipher
     pauses.reset()
