@@ -50,7 +50,7 @@ export interface CanvasBoard {
   /** Cards that are in view, or nearly. The others show no content. */
   near: Readonly<Ref<ReadonlySet<string>>>
   /** The card that the pointer or the focus is on. */
-  reached: Readonly<Ref<string>>
+  isReached: (cardId: string) => boolean
   targets: ContentTargets
   comments: CanvasComments
   /** By card, while its content shows. */

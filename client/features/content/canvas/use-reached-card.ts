@@ -1,4 +1,4 @@
-/** The card that the pointer or the focus is on. The camera goes along when keys lead out of view. */
+/** The cards that the pointer and the focus are on. The camera goes along when keys lead out of view. */
 import { nextTick, onBeforeUnmount, onMounted, ref } from 'vue'
 import type { CanvasInteraction } from './canvas-interaction.ts'
 
@@ -12,19 +12,27 @@ export const cardAt = (target: EventTarget | null): string | undefined =>
 
 export function useReachedCard(stage: () => HTMLElement | null, interaction: CanvasInteraction) {
   const { boxes, camera } = interaction
-  const reached = ref('')
+  const pointed = ref('')
+  const focused = ref('')
 
   /** On the way to a card's points or to its open menu the card stays reached. */
-  function onReach({ target }: Event) {
+  function next(target: EventTarget | null, current: string): string {
     const isOnPoint = target instanceof Element && target.closest('.board-anchors') !== null
-    const menu = `[data-card-id="${reached.value}"] [aria-expanded="true"]`
-    if (isOnPoint || (reached.value && stage()?.querySelector(menu))) return
-    reached.value = cardAt(target) ?? ''
+    const menu = `[data-card-id="${current}"] [aria-expanded="true"]`
+    if (isOnPoint || (current && stage()?.querySelector(menu))) return current
+    return cardAt(target) ?? ''
   }
 
-  function onFocusIn(event: FocusEvent) {
-    const { target } = event
-    onReach(event)
+  function onPointer({ type, target }: PointerEvent) {
+    pointed.value = next(type === 'pointerleave' ? null : target, pointed.value)
+  }
+
+  function onFocusOut({ relatedTarget }: FocusEvent) {
+    focused.value = next(relatedTarget, focused.value)
+  }
+
+  function onFocusIn({ target }: FocusEvent) {
+    focused.value = next(target, focused.value)
     const id = cardAt(target)
     const box = id && boxes.value.get(id)
     if (!box || !(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
@@ -55,5 +63,14 @@ export function useReachedCard(stage: () => HTMLElement | null, interaction: Can
   onMounted(() => window.addEventListener('blur', onWindowBlur))
   onBeforeUnmount(() => window.removeEventListener('blur', onWindowBlur))
 
-  return { reached, onReach, onFocusIn }
+  return {
+    isReached: (id: string): boolean => id === pointed.value || id === focused.value,
+    /** What the stage is to hear. */
+    listeners: {
+      pointerover: onPointer,
+      pointerleave: onPointer,
+      focusin: onFocusIn,
+      focusout: onFocusOut,
+    },
+  }
 }
