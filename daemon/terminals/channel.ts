@@ -4,7 +4,7 @@
  */
 
 import { randomBytes, randomUUID } from 'node:crypto'
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fieldsOf } from '@zarvo/basics/json'
@@ -49,7 +49,7 @@ export function terminalChannel(context: Context): TerminalChannel {
   const staged = new StagedAnswers()
   const uploads = new Uploads<Buffer>()
   const attachments = new Attachments()
-  let images: Promise<string> | undefined
+  const images = join(tmpdir(), `zarvo-${randomBytes(16).toString('hex')}`)
 
   function saved(): ExecutionTerminal[] {
     return registry.read().resources.filter((resource) => resource.kind === 'terminal')
@@ -103,9 +103,10 @@ export function terminalChannel(context: Context): TerminalChannel {
   }
 
   async function keepImage(pieces: Buffer[], type: TerminalUploadType): Promise<string> {
-    images ??= mkdtemp(join(tmpdir(), 'zarvo-'))
+    // Computers that run for long clear what is temporary.
+    await mkdir(images, { recursive: true, mode: 0o700 })
     const name = `${randomBytes(16).toString('hex')}.${TERMINAL_UPLOAD_TYPES[type]}`
-    const path = join(await images, name)
+    const path = join(images, name)
     await writeFile(path, Buffer.concat(pieces), { mode: 0o600 })
     // It is pasted as it stands.
     return /\s/.test(path) ? `"${path}"` : path
@@ -211,10 +212,7 @@ export function terminalChannel(context: Context): TerminalChannel {
 
   return {
     methods,
-    async close() {
-      const folder = await images?.catch(() => undefined)
-      if (folder !== undefined) await rm(folder, { recursive: true, force: true })
-    },
+    close: () => rm(images, { recursive: true, force: true }),
   }
 }
 
