@@ -140,6 +140,7 @@ export class Database {
     }
   }
 
+  /** The system has the file open until the statements are collected, which the package ends only then. */
   close(): void {
     this.#statements.clear()
     this.#connection.close()
