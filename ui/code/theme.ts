@@ -82,7 +82,10 @@ const editorTheme = EditorView.theme({
     display: 'inline-flex',
     alignItems: 'center',
     gap: '4px',
+    height: 'var(--ed-control-height)',
+    marginInline: '4px',
     fontSize: 'inherit',
+    verticalAlign: 'middle',
   },
   '.cm-panel.cm-search input[type=checkbox]': { margin: '0' },
   '.cm-panel.cm-search [name=close]': {
