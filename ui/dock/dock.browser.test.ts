@@ -88,7 +88,11 @@ test('the group with the focus is the active one, frames included', async () => 
   // Coming back to a tab goes on where one was.
   await tab(page, 'deploy logs').click()
   await page.keyboard.type('tail')
-  expect(await page.getByLabel('Text of deploy logs').inputValue()).toBe('tail')
+  const { x, y } = (await tab(page, 'Home').boundingBox())!
+  await carry(page, 'deploy logs', { x: x + 2, y: y + 5 })
+  await page.mouse.up()
+  await page.keyboard.type('ing')
+  expect(await page.getByLabel('Text of deploy logs').inputValue()).toBe('tailing')
 })
 
 test('a text that is put away lets go of the caret, and has it again when it comes back', async () => {

@@ -16,7 +16,7 @@ const CORE = 0.25
 export function useTabDrag(
   dock: () => Dock,
   root: () => HTMLElement | null,
-  moved: (id: string) => void,
+  moved: (id: string) => unknown,
 ) {
   /** The tab that is carried. */
   const carried = shallowRef<string>()
