@@ -37,6 +37,14 @@ async function choose(page: Page, desk: string, item: string) {
   await menuItem(page, item).click()
 }
 
+async function placeSidebar(page: Page, placement: string) {
+  await page.keyboard.press('Control+,')
+  await button(page, 'Interface').click()
+  await page.getByLabel('Desk sidebar').click()
+  await page.getByRole('option', { name: placement }).click()
+  await page.keyboard.press('Escape')
+}
+
 test('from Home a new person comes to a first Desk and a first note, and finds both again', async () => {
   const { page } = await openWindow()
   await home(page)
@@ -103,6 +111,27 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   await expect.poll(tabs).toEqual(['Untitled'])
 })
 
+test('what is made from Home gets its name where the person sees it', async () => {
+  const { page } = await openWindow(['Garden', 'Kitchen'])
+  await deskRow(page, 'Garden').click()
+  await button(page, 'New note').click()
+  await page.getByRole('tab', { name: 'Untitled', selected: true }).waitFor()
+  async function makeCanvas(name: string) {
+    await page.getByLabel('Activity Bar').getByRole('button', { name: 'Desks & Agents' }).click()
+    await home(page).getByRole('button', { name: 'Recent' }).hover()
+    await home(page).getByRole('button', { name: 'New in Garden' }).click()
+    await menuItem(page, 'New canvas page').click()
+    await page.locator('[aria-label="Name"]:focus').getByText(name).waitFor()
+    await page.keyboard.press('Enter')
+  }
+  await page.getByLabel('Search agents and Desks').fill('kitchen')
+  await makeCanvas('Page 1')
+
+  await placeSidebar(page, 'In place of the Desks list')
+  await button(page, 'Back to Desks').click()
+  await makeCanvas('Page 2')
+})
+
 test('a new Desk comes with its Overview and its files, or says why it does not', async () => {
   const { page, content } = await openWindow(['Garden'])
   await button(page, 'New Desk').first().click()
@@ -146,11 +175,7 @@ test('a new Desk whose answer was lost is made once, and opens when that is know
 
 test('the Desk’s sidebar switches to another Desk that is typed, and makes things in it', async () => {
   const { page } = await openWindow(['Garden', 'Kitchen'])
-  await page.keyboard.press('Control+,')
-  await button(page, 'Interface').click()
-  await page.getByLabel('Desk sidebar').click()
-  await page.getByRole('option', { name: 'Beside the Desks list' }).click()
-  await page.keyboard.press('Escape')
+  await placeSidebar(page, 'Beside the Desks list')
 
   await button(page, 'Choose a Desk').click()
   await page.keyboard.type('kit')
