@@ -1,4 +1,4 @@
-/** What people change on a canvas: each time one operation, over the revision that their action began with. */
+/** What people change on a canvas, over the revision that their action began with. */
 import type { CanvasResource } from '@zarvo/content-domain/resources'
 import type {
   CanvasCard,
@@ -11,14 +11,23 @@ import { changeCard } from '@zarvo/modules/canvas-core'
 import { type ContentNavigation, newContentId } from '../navigation/index.ts'
 import type { ConnectionEnd, ConnectionPoint } from './use-connection-drag.ts'
 
+/** An operation takes no more commands. Hundreds of cards change in several. */
+const MOST_TOGETHER = 256
 /** How far a copy lies from its card. */
 const COPY_OFFSET = { x: 40, y: 40 }
 
 /** Changes answer false when they could not be saved. */
 export function canvasChanges(navigation: ContentNavigation, canvas: () => CanvasResource) {
   async function write(commands: ContentCommand[], over = canvas().revision): Promise<boolean> {
-    if (commands.length === 0) return false
-    return navigation.apply(structuredClone(commands), { [canvas().id]: over })
+    const { id } = canvas()
+    let revision = over
+    for (let done = 0; done < commands.length; done += MOST_TOGETHER) {
+      const part = structuredClone(commands.slice(done, done + MOST_TOGETHER))
+      if (!(await navigation.apply(part, { [id]: revision }))) return false
+      // What is left goes over what was saved just now.
+      revision = navigation.resource(id)?.revision ?? revision
+    }
+    return commands.length > 0
   }
 
   const presenting = (card: CanvasCard, presentation: CardPresentation): ContentCommand => ({
