@@ -395,6 +395,22 @@ test('a view that sends without end is ended, and says so', async () => {
   expect(await page.locator('.plugin-view').count()).toBe(0)
 })
 
+test('the window takes itself back from a dialog that answers nothing', async () => {
+  const board = { id: 'board', title: 'Board', html: 'board.html', theme: 'zarvo' }
+  const views = [{ ...board, presentation: 'dialog' }]
+  const script = "export default { activate: ({ views }) => views.open('board') }"
+  const endless = { 'main.js': script, 'board.html': '<script>for (;;) {}</script>' }
+  const { page, plugins } = await openWindow(
+    withView('acme.endless', { views, commands: [] }, endless),
+  )
+  const dialog = page.getByRole('dialog', { name: 'Board' })
+  await dialog.getByText('isn’t responding').waitFor()
+  // It would open again with the next start.
+  for (const key of ['Tab', 'Tab', 'Enter']) await page.keyboard.press(key)
+  await dialog.waitFor({ state: 'detached' })
+  expect(plugins.installs.get('acme.endless')?.enabled).toBe(false)
+})
+
 test('a view is given icons, and what it asks beyond its bounds is refused', async () => {
   const page_ = `<pre></pre><script>
     const told = (asked) => asked.catch(({ message }) => message)

@@ -10,6 +10,11 @@ export const hostMessages = defineMessages({
     activating: 'Activating plugin…',
     stopped: (plugin: string) => `${plugin} stopped unexpectedly.`,
     restart: 'Restart',
+    silent: {
+      message: (view: string) => `“${view}” isn’t responding. You can wait, or end it here.`,
+      close: 'Close',
+      disable: 'Disable plugin',
+    },
     cardPreserved: 'Your card and source file are preserved.',
     filePreserved: 'Your file is preserved.',
     sourcePreserved: 'Your source file is preserved.',
@@ -26,6 +31,11 @@ export const hostMessages = defineMessages({
     activating: 'Ativando o plugin…',
     stopped: (plugin) => `${plugin} parou inesperadamente.`,
     restart: 'Reiniciar',
+    silent: {
+      message: (view) => `“${view}” não está respondendo. Você pode esperar ou encerrar aqui.`,
+      close: 'Fechar',
+      disable: 'Desativar plugin',
+    },
     cardPreserved: 'Seu cartão e o arquivo de origem estão preservados.',
     filePreserved: 'Seu arquivo está preservado.',
     sourcePreserved: 'Seu arquivo de origem está preservado.',

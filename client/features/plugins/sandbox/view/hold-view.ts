@@ -30,6 +30,7 @@ const UP = new Set([
   'plugin-drag-end',
   'plugin-shortcut',
   'plugin-ui-end',
+  'plugin-alive',
 ])
 
 /** What the window may say to a view; its theme and its person are looked at on the way. */
@@ -52,6 +53,7 @@ const DOWN = new Set([
   'plugin-drag',
   'plugin-locale',
   'plugin-sheet-box',
+  'plugin-alive',
 ])
 
 /**

@@ -227,6 +227,7 @@ addEventListener('message', ({ data, source }) => {
   if (source !== host || message.channel !== channel) return
   if (Object.values(asked).some((requests) => requests.settle(message))) return
   const kind = String(message.kind)
+  if (kind === 'plugin-alive') return post({ kind })
   if (kind === 'plugin-drag') return replayDrag(message)
   if (kind === 'plugin-sheet-box') return sheets?.place(message.box)
   const told = Object.hasOwn(heard, kind) ? heard[kind] : undefined
