@@ -140,7 +140,7 @@ export class Database {
     }
   }
 
-  /** The system has the file open until the statements are collected, which the package ends only then. */
+  /** To the system the file is open until its statements have been garbage-collected. */
   close(): void {
     this.#statements.clear()
     this.#connection.close()
