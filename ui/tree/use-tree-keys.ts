@@ -2,7 +2,16 @@
  * The keyboard of a tree. Tab reaches one row; the arrow keys walk from there, open and close, and
  * typing the beginning of a name finds it. Enter and Space press the row, which is a button.
  */
-import { computed, nextTick, onBeforeUpdate, onUpdated, ref, type ComputedRef, type Ref } from 'vue'
+import {
+  computed,
+  nextTick,
+  onBeforeUpdate,
+  onUpdated,
+  ref,
+  watch,
+  type ComputedRef,
+  type Ref,
+} from 'vue'
 import { focusEntry } from '../menu/entries.ts'
 import { isTypedLetter } from '../menu/typeahead.ts'
 
@@ -77,6 +86,20 @@ export function useTreeKeys<Row extends TreeKeyRow>(
     if (isLost) held?.closest<HTMLElement>('.tree-row')?.focus({ preventScroll: true })
     held = null
   })
+
+  // Whoever takes away the row that they are on goes on at the one that comes to its place.
+  watch(
+    places,
+    async (now, before) => {
+      const place = before.get(focused.value ?? '')
+      if (place === undefined || now.has(focused.value ?? '')) return
+      // A dialog that asked for it gives the focus back first.
+      await nextTick()
+      const next = rows()[Math.min(place, rows().length - 1)]
+      if (next && document.activeElement === document.body) await focusRow(next.id)
+    },
+    { flush: 'post' },
+  )
 
   let typed = ''
   let typedAt = -Infinity

@@ -89,6 +89,7 @@ test('a Desk is pinned, named and put away, and comes back from the archive and 
   // The chosen Desk stays in sight, so another one is put away.
   await choose(page, 'Cellar', 'Archive')
   await expect.poll(names).toEqual(['Kitchen', 'Allotment', 'General'])
+  await expect.poll(focused).toBe('General')
   const tabs = () => page.getByRole('tab').allInnerTexts()
   await deskRow(page, 'Kitchen').click()
   await button(page, 'New in Kitchen').click()
