@@ -9,6 +9,7 @@ import { startBrowser } from './browser-process.ts'
 import { askForDisplay, CAPTURE_SCRIPT, type DisplayRequestHandler } from './display-capture.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
 import { ipcMain } from './ipc.ts'
+import type { LongText } from './long-texts.ts'
 import type { RuntimeAnswer, RuntimeCall } from './messages.ts'
 import { PrivateAnswers, type HeadersListener, type ProtocolHandler } from './private-answers.ts'
 import { cursorMoved, readScreen } from './screen.ts'
@@ -144,8 +145,15 @@ export class Session extends emitterOf<Electron.Session>() {
     if (!contents) return refused
     if (call.cursor) cursorMoved(call.cursor)
     if (call.kind === 'receive') return contents.nextMessages()
+    if (call.kind === 'more') return { value: contents.longAnswers.next(call.args[0] as number) }
+    if (call.kind === 'text') {
+      contents.longTexts.add(call.args[0] as LongText)
+      return {}
+    }
     if (call.kind === 'capture') return { value: await this.#mayCapture(contents, call) }
-    return ipcMain.answer({ sender: contents, senderFrame: contents.mainFrame }, call)
+    contents.longTexts.putBack(call.args)
+    const event = { sender: contents, senderFrame: contents.mainFrame }
+    return contents.longAnswers.keep(await ipcMain.answer(event, call))
   }
 
   async #mayCapture(contents: WebContents, call: RuntimeCall): Promise<boolean> {

@@ -5,6 +5,7 @@ import { fromBrowserAddress, toBrowserAddress } from './addresses.ts'
 import { hasDisplay } from './browser-process.ts'
 import type { BrowserWindowConstructorOptions } from './browser-window.ts'
 import { emitterOf, PreventableEvent } from './events.ts'
+import { LongAnswers, LongTexts } from './long-texts.ts'
 import type { RuntimeAnswer } from './messages.ts'
 import { NativeImage } from './native-image.ts'
 import { Navigation } from './navigation.ts'
@@ -65,6 +66,9 @@ export class WebContents
   readonly session: Session
   readonly navigationHistory = new Navigation()
   readonly outbox = new Outbox()
+  /** Of the page's next message. */
+  readonly longTexts = new LongTexts()
+  readonly longAnswers = new LongAnswers()
   /** The page, once it is there; fails when the browser cannot be started. */
   readonly page: Promise<Page>
 
@@ -197,6 +201,8 @@ export class WebContents
     const mayGo = this.#ordered.delete(address) || this.#pageMayGo(address)
     if (mayGo) {
       this.outbox.clear()
+      this.longTexts.clear()
+      this.longAnswers.clear()
     } else {
       this.#loading = false
       this.emit('did-stop-loading')

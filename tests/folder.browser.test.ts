@@ -56,6 +56,16 @@ it('edits files of a folder beside other programs, and opens it again after a re
   await folder.getByRole('tab', { name: 'main.ts', selected: true }).waitFor()
   await folder.getByRole('tab', { name: 'notes.txt' }).click()
 
+  // A long text comes and goes whole.
+  const lines = 'one more line of a long text\n'.repeat(20_000)
+  writeFileSync(at('long.txt'), lines)
+  await folder.getByRole('treeitem', { name: 'long.txt' }).click()
+  await folder.getByRole('textbox').click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('end')
+  await expect.poll(() => readFileSync(at('long.txt'), 'utf8') === `${lines}end`).toBe(true)
+  await folder.getByRole('tab', { name: 'notes.txt' }).click()
+
   await app.restart()
   const again = app.page.getByRole('region', { name: 'Folder site' })
   await again.getByRole('textbox').click()

@@ -3,6 +3,7 @@
  * function that the runtime puts into the page, and hands the script's objects to the page the way
  * an isolated context does: nothing is shared, everything is copied on the way.
  */
+import { type LongText, LongTexts, piecesOf, takeOut } from '../long-texts.ts'
 import type { RuntimeAnswer, RuntimeCall } from '../messages.ts'
 
 declare global {
@@ -21,13 +22,48 @@ for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
   addEventListener(type, see, { capture: true, passive: true })
 }
 
+/** Long texts on their way, behind which every other message waits. */
+let ahead: Promise<void> | undefined
+
+async function tell(message: Pick<RuntimeCall, 'kind' | 'channel' | 'args'>) {
+  const texts: LongText[] = []
+  const args = message.args.map((argument, place) => takeOut(argument, texts, [String(place)]))
+  if (texts.length > 0 || ahead) {
+    const own = sendAhead(texts, ahead)
+    ahead = own
+    await own
+    if (ahead === own) ahead = undefined
+  }
+  return call?.({ ...message, args, cursor })
+}
+
+async function sendAhead(texts: readonly LongText[], before: Promise<void> | undefined) {
+  await before
+  for (const piece of piecesOf(texts)) {
+    // The page can draw between two of them.
+    await call?.({ kind: 'text', channel: '', args: [piece] })
+  }
+}
+
+/** Asks for the long texts of an answer. */
+async function complete(answer: RuntimeAnswer): Promise<void> {
+  const texts = new LongTexts()
+  for (;;) {
+    const next = await call?.({ kind: 'more', channel: '', args: [answer.more] })
+    if (!next?.value) break
+    texts.add(next.value as LongText)
+  }
+  texts.putBack(answer)
+}
+
 type Listener = (event: { sender: unknown }, ...args: unknown[]) => void
 
 const listeners = new Map<string, Set<Listener>>()
 
 export const ipcRenderer = {
   async invoke(channel: string, ...args: unknown[]): Promise<unknown> {
-    const answer = await call?.({ kind: 'invoke', channel, args, cursor })
+    const answer = await tell({ kind: 'invoke', channel, args })
+    if (answer?.more !== undefined) await complete(answer)
     if (answer && 'error' in answer) {
       throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
     }
@@ -35,7 +71,7 @@ export const ipcRenderer = {
   },
 
   send(channel: string, ...args: unknown[]): void {
-    void call?.({ kind: 'send', channel, args, cursor })
+    void tell({ kind: 'send', channel, args })
   },
 
   on(channel: string, listener: Listener) {
