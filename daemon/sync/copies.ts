@@ -20,8 +20,10 @@ export interface Copies {
   /** Those of workspaces. */
   shared(signedIn: SignedIn): Store[]
   all(signedIn: SignedIn): Store[]
-  /** Erases what is no longer there for the person at the cloud, and gives what begins here. */
-  compare(signedIn: SignedIn): Promise<Store[]>
+  /** Erases what is no longer there for the person at the cloud, and gives the stores that have no copy. */
+  compare(signedIn: SignedIn): Promise<string[]>
+  /** Makes the copy of a workspace's store, unless that says by now that it is none. */
+  begin(storeId: string): Promise<Store | undefined>
   /** What the cloud does not have, as a file that people keep. */
   unsent(signedIn: SignedIn): string
   hold(store: Store, signedIn: SignedIn): void
@@ -47,13 +49,6 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
       .filter((store) => store.kind === kind && store.role === 'replica')
       .flatMap(({ storeId }) => stores.get(storeId) ?? [])
 
-  /** A workspace's store says by itself what its copies have to know of it. */
-  async function begin(storeId: string): Promise<Store[]> {
-    const { workspace } = await link.log({ storeId, ...BEGINNING })
-    if (!workspace) return []
-    return [stores.copyOf({ kind: 'workspace', storeId, role: 'replica', ...workspace })]
-  }
-
   const unsentOf = (copies: readonly Store[], signedIn: SignedIn) =>
     unsentIn(copies, signedIn, { bytes: stores.bytes, now: now() })
 
@@ -74,11 +69,16 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
       const present = new Set(rows.map(({ id }) => id))
       const held = listed(signedIn, 'workspace')
       const known = new Set(held.map(({ identity }) => identity.storeId))
-      const begun: Store[] = []
-      for (const storeId of present) if (!known.has(storeId)) begun.push(...(await begin(storeId)))
       const gone = held.filter(({ identity }) => !present.has(identity.storeId))
       copies.erase(gone, signedIn)
-      return begun
+      return [...present].filter((storeId) => !known.has(storeId))
+    },
+    /** A workspace's store says by itself what its copies have to know of it. */
+    async begin(storeId) {
+      const { workspace } = await link.log({ storeId, ...BEGINNING })
+      return (
+        workspace && stores.copyOf({ kind: 'workspace', storeId, role: 'replica', ...workspace })
+      )
     },
     unsent: (signedIn) => unsentOf(copies.all(signedIn), signedIn),
     hold({ identity: { kind, storeId } }, { accountId }) {

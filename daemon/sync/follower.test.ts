@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { openTables } from '@zarvo/cloud/base/tables'
@@ -168,25 +168,42 @@ test('a folder that was deleted takes along nothing that came into it meanwhile'
   for (const device of [desk, laptop]) expect(device.read(note).deletedAt).toBeTruthy()
 })
 
-test('the store of a workspace comes and goes with the person’s part in it', async () => {
+/** Lists a workspace of the person at the cloud, and answers where its store belongs there. */
+function listWorkspace(identity: ReturnType<typeof workspaceIdentity>): string {
+  const table = openTables(join(cloud.folder, 'cloud', 'cloud.sqlite'))
+  table.run(
+    `INSERT INTO sync_stores (id, account_id, kind, workspace_id, created_by, created_at)
+      VALUES (?, ?, 'workspace', ?, '', 0)`,
+    identity.storeId,
+    openAccountOf(desk).accountId,
+    'workspaceId' in identity ? identity.workspaceId : '',
+  )
+  table.close()
+  return join(cloud.folder, 'stores', `${identity.storeId}.sqlite`)
+}
+
+function makeWorkspace(): string {
   const { accountId } = openAccountOf(desk)
   const identity = workspaceIdentity()
-  const { storeId } = identity
-  const path = join(cloud.folder, 'stores', `${storeId}.sqlite`)
-  const team = createStore(path, identity, servicesInMemory())
+  const team = createStore(listWorkspace(identity), identity, servicesInMemory())
   const teamspaces = { [general.id]: 'manager' } as const
   team.keepPeople([{ accountId, role: 'owner', teamspaces }])
   const make = { type: 'create-work', id: garden, title: 'Team', teamspace: general } as const
   save(team, [make], { viewer: { accountId } })
   team.close()
-  const table = openTables(join(cloud.folder, 'cloud', 'cloud.sqlite'))
-  table.run(
-    `INSERT INTO sync_stores (id, account_id, kind, workspace_id, created_by, created_at)
-      VALUES (?, ?, 'workspace', ?, '', 0)`,
-    storeId,
-    accountId,
-    'workspaceId' in identity ? identity.workspaceId : '',
-  )
+  return identity.storeId
+}
+
+test('a workspace that the cloud has lost holds up no other', async () => {
+  writeFileSync(listWorkspace(workspaceIdentity()), 'damaged')
+  const storeId = makeWorkspace()
+  expect(await desk.sync('refresh-workspaces')).toMatchObject({ state: 'synced', failure: 'cloud' })
+  expect(desk.context.use(openStores).get(storeId)).toBeTruthy()
+})
+
+test('the store of a workspace comes and goes with the person’s part in it', async () => {
+  const { accountId } = openAccountOf(desk)
+  const storeId = makeWorkspace()
   expect(await desk.sync('refresh-workspaces')).toMatchObject({
     workspaces: [{ pending: 0, attention: 0 }],
   })
@@ -197,6 +214,7 @@ test('the store of a workspace comes and goes with the person’s part in it', a
   desk.line.isCut = true
   save(copy()!, [{ type: 'rename', id: garden, title: 'Unsent' }], { viewer: { accountId } })
 
+  const table = openTables(join(cloud.folder, 'cloud', 'cloud.sqlite'))
   table.run(`DELETE FROM sync_stores WHERE kind = 'workspace'`)
   table.close()
   desk.line.isCut = false
@@ -225,6 +243,21 @@ test('a file comes when it is asked for, and is found before that', async () => 
   expect(download().base64).toBe(upload.base64)
   laptop.line.isCut = true
   expect(await laptop.sync('search', search)).toMatchObject({ searched: { hits } })
+})
+
+test('what is written does not wait until the cloud takes files again', async () => {
+  await makeNote()
+  desk.line.isFull = true
+  const upload = { mediaType: 'text/plain', base64: btoa('Rhubarb') }
+  desk.save({ type: 'create-file', id: randomUUID(), parentId: garden, title: 'a.txt', upload })
+  await vi.waitFor(() => expect(desk.line.refused).toBe(3))
+  desk.save({ type: 'rename', id: note, title: 'Beds' })
+  await vi.waitFor(() => expect(laptop.read(note)).toMatchObject({ title: 'Beds' }))
+  expect(desk.line.refused).toBe(3)
+
+  desk.line.isFull = false
+  await desk.sync('prepare')
+  await desk.whenIn('synced')
 })
 
 test('signing out erases the copy, and keeps beside what the cloud does not have', async () => {

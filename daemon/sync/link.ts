@@ -47,6 +47,11 @@ export function isRemoval(reason: unknown): boolean {
   return reason instanceof LinkFailure && reason.code === 'device-removed'
 }
 
+/** Whether nothing else that is asked of the cloud would go better. */
+export function concernsAll(reason: unknown): boolean {
+  return isRemoval(reason) || ['offline', 'signed-out'].includes(failureOf(reason))
+}
+
 export interface Link extends OriginLink {
   /** The bytes of a file. */
   download(storeId: string, digest: string): Promise<Uint8Array>

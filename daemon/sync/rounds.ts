@@ -13,7 +13,7 @@ import { openStores } from '../stores/index.ts'
 import { keepStore } from './backups.ts'
 import type { Copies } from './copies.ts'
 import type { EarlierContent } from './earlier.ts'
-import { type Failure, failureOf, isRemoval, type Link } from './link.ts'
+import { concernsAll, type Failure, failureOf, isRemoval, type Link } from './link.ts'
 import { runRound, sendFiles } from './round.ts'
 
 /** Between two rounds while somebody types, and after changes that came one upon the other. */
@@ -69,9 +69,15 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
   const stores = context.use(openStores)
   const turns = new Queue()
   const pauses = new Pauses()
-  const filePauses = new Pauses()
   /** Files on their way to the cloud. */
   let uploads: Promise<void> | undefined
+  /**
+   * What the cloud could not take while it took the rest: stores by their ids, and the files of stores.
+   * Nothing else waits for it, and it is tried again after a pause of its own.
+   */
+  const left = new Set<string>()
+  const leftPauses = new Pauses()
+  let retry: NodeJS.Timeout | undefined
 
   let isReached = false
   /** When the present round began. */
@@ -79,20 +85,43 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
   let ended = 0
   /** The same by the clock on the wall, which goes on while the computer sleeps. */
   let lookedAt = now().getTime()
-  let waiting: NodeJS.Timeout | undefined
+  let waiting: { due: number; timer: NodeJS.Timeout } | undefined
+  /** Something changed during the present round. */
+  let isOutdated = false
   let isClosed = false
   /** Whether every store has to be looked at, and which there are. */
   let isAllDue = true
   /** How far the cloud said that the feeds of stores go. */
   const heard = new Map<string, number>()
 
+  function lookAtAll() {
+    isAllDue = true
+    left.clear()
+    clearTimeout(retry)
+    retry = undefined
+  }
+
+  /** Answers why it failed. Only what would fail for everything else too is thrown. */
+  async function tried(name: string, work: () => Promise<void>): Promise<Failure | undefined> {
+    if (left.has(name)) return undefined
+    try {
+      await work()
+      return undefined
+    } catch (reason) {
+      if (isClosed || concernsAll(reason)) throw reason
+      left.add(name)
+      retry ??= setTimeout(hear, leftPauses.next()).unref()
+      return noteFailure(reason)
+    }
+  }
+
   function isDue({ identity: { storeId }, replica }: Store): boolean {
     const known = replica.seen?.sequence ?? 0
     return !replica.isFilled || replica.pending > 0 || (heard.get(storeId) ?? 0) > known
   }
 
-  /** Follows each store that needs it, or all that there are. */
-  async function followStores(signedIn: SignedIn, all: boolean) {
+  /** Follows each store that needs it, or all that there are. Answers why a workspace's was left. */
+  async function followStores(signedIn: SignedIn, all: boolean): Promise<Failure | undefined> {
     const follow = async (store: Store) => {
       if (!all && !isDue(store)) return
       const isNew = !copies.all(signedIn).includes(store)
@@ -102,8 +131,19 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
       if (isNew) copies.hold(store, signedIn)
     }
     await follow(copies.personal(signedIn) ?? copies.startPersonal(signedIn))
-    const begun = all ? await copies.compare(signedIn) : []
-    for (const store of [...copies.shared(signedIn), ...begun]) await follow(store)
+    const added = all ? await copies.compare(signedIn) : []
+    const failures: (Failure | undefined)[] = []
+    for (const store of copies.shared(signedIn)) {
+      failures.push(await tried(store.identity.storeId, () => follow(store)))
+    }
+    for (const storeId of added) {
+      const begin = async () => {
+        const store = await copies.begin(storeId)
+        if (store) await follow(store)
+      }
+      failures.push(await tried(storeId, begin))
+    }
+    return failures.find(Boolean)
   }
 
   function noteFailure(reason: unknown): Failure {
@@ -115,8 +155,9 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
 
   const run = () =>
     turns.run(async (): Promise<Failure | undefined> => {
-      clearTimeout(waiting)
+      clearTimeout(waiting?.timer)
       waiting = undefined
+      isOutdated = false
       const signedIn = account.read()
       if (!signedIn || signedIn.isRemoved || isClosed) return undefined
       // The person first says what becomes of what they wrote before.
@@ -129,11 +170,11 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
       const all = isAllDue
       isAllDue = false
       try {
-        await followStores(signedIn, all)
+        const failure = await followStores(signedIn, all)
         isReached = true
         pauses.reset()
         uploads ??= upload(copies.all(signedIn)).finally(() => (uploads = undefined))
-        return undefined
+        return failure
       } catch (reason) {
         if (isClosed) return undefined
         isReached = false
@@ -145,46 +186,53 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
         began = undefined
         ended = performance.now()
         lookedAt = now().getTime()
+        if (isOutdated && pauses.taken === 0) next()
         if (!isClosed) changed()
       }
     })
 
   async function upload(all: readonly Store[]) {
     const sent = () => {
-      filePauses.reset()
+      leftPauses.reset()
       next()
     }
     try {
-      for (const store of all) await sendFiles(store, link, stores.bytes, sent)
+      for (const store of all) {
+        const name = `files of ${store.identity.storeId}`
+        await tried(name, () => sendFiles(store, link, stores.bytes, sent))
+      }
+      if (left.size === 0) leftPauses.reset()
     } catch (reason) {
       if (isClosed) return
       noteFailure(reason)
-      later(filePauses.next())
+      later(pauses.next())
     }
   }
 
+  /** Unless one is to begin earlier. */
   function later(pause: number) {
+    const due = performance.now() + pause
+    if (isClosed || (waiting && waiting.due <= due)) return
     const begin = async () => {
       const failure = await run()
       if (!isClosed) host.ended(failure)
     }
-    waiting ??= setTimeout(() => void begin(), pause).unref()
+    clearTimeout(waiting?.timer)
+    waiting = { due, timer: setTimeout(() => void begin(), pause).unref() }
   }
 
   /** The first change goes at once, and what follows it together. */
   function next() {
     if (began === undefined) later(Math.max(0, ended + SPACING - performance.now()))
-    else later(SPACING)
+    else isOutdated = true
   }
 
   function hear(change?: StoreChange) {
     if (change) heard.set(change.storeId, change.sequence)
-    else isAllDue = true
+    else lookAtAll()
     const signedIn = account.read()
     if (!signedIn || (change && !copies.all(signedIn).some(isDue))) return
     pauses.reset()
-    clearTimeout(waiting)
-    waiting = undefined
     next()
   }
 
@@ -199,12 +247,13 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
     },
     run,
     runAll() {
-      isAllDue = true
+      lookAtAll()
       return run()
     },
     async sendAll() {
+      lookAtAll()
       const failure = await run()
-      if (failure || !uploads) return failure
+      if (!uploads) return failure
       await uploads
       return run()
     },
@@ -217,14 +266,15 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
     },
     async between(work) {
       await turns.run(async () => work())
-      isAllDue = true
+      lookAtAll()
     },
     async close() {
       isClosed = true
       clearInterval(regular)
+      clearTimeout(retry)
       await turns.idle()
       await uploads
-      clearTimeout(waiting)
+      clearTimeout(waiting?.timer)
     },
   }
 }

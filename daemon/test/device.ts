@@ -23,9 +23,14 @@ export async function testDevice(name: string, origin: string) {
   const context = testContext({ environment: { ZARVO_CLOUD_URL: origin } })
   const place = new CloudPlace()
   place.found(origin)
-  const line = { isCut: false }
-  const reach: typeof fetch = (...request) =>
-    line.isCut ? Promise.reject(new TypeError('fetch failed')) : fetch(...request)
+  /** `refused` counts the files that the cloud did not take while it had no room for them. */
+  const line = { isCut: false, isFull: false, refused: 0 }
+  const reach: typeof fetch = async (...request) => {
+    if (line.isCut) throw new TypeError('fetch failed')
+    if (!line.isFull || request[1]?.method !== 'PUT') return fetch(...request)
+    line.refused += 1
+    return Response.json({}, { status: 507 })
+  }
   const secrets = () => presentSecrets(context)
   const cloud = new Cloud(place, reach)
   const devices = devicesAt(cloud, secrets)
