@@ -66,13 +66,17 @@ it('edits files of a folder beside other programs, and opens it again after a re
   await expect.poll(() => readFileSync(at('long.txt'), 'utf8') === `${lines}end`).toBe(true)
   await folder.getByRole('tab', { name: 'notes.txt' }).click()
 
+  // The window closes with a letter that was typed just now, and so does the folder.
+  await text.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('?')
   await app.restart()
+  await expect.poll(() => readFileSync(at('notes.txt'), 'utf8')).toMatch(/fourmine\?$/)
   const again = app.page.getByRole('region', { name: 'Folder site' })
   await again.getByRole('textbox').click()
   await app.page.keyboard.press('Control+End')
-  // The folder closes with a letter that was typed just now.
   await app.page.keyboard.type('!')
   await again.getByRole('button', { name: 'Close folder' }).click()
   await again.waitFor({ state: 'detached' })
-  expect(readFileSync(at('notes.txt'), 'utf8')).toBe('\ufeffONE\r\ntwo\r\nthree\r\nfourmine!')
+  expect(readFileSync(at('notes.txt'), 'utf8')).toBe('\ufeffONE\r\ntwo\r\nthree\r\nfourmine?!')
 })

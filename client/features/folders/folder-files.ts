@@ -6,6 +6,7 @@ import { withinEntry } from '@zarvo/contracts/daemon/entry-paths'
 import type { FileChanges } from '@zarvo/contracts/daemon/workspace-events'
 import { type ContentJournal, IndexedContentJournal } from '@zarvo/modules/content-journal'
 import type { sourceBridge } from '@zarvo/modules/daemon-bridge'
+import { beforeLeaving } from '@zarvo/modules/leaving'
 import { useMessages } from '@zarvo/ui/messages'
 import { onScopeDispose, ref } from 'vue'
 import { useFileDrafts } from './file-drafts.ts'
@@ -147,13 +148,17 @@ export function useFolderFiles(
     await Promise.all([...files.opened.keys()].filter(isAffected).map((path) => refreshFile(path)))
   }
 
-  /** Saves all that is typed. Whether the folder can be left: the person may want to keep the rest. */
-  async function leave(): Promise<boolean> {
+  async function saveNow(): Promise<void> {
     await mutations.idle()
     await Promise.all(typed.saving.values())
     await typed.saveAll()
     // What was typed during the first round.
     await typed.saveAll()
+  }
+
+  /** Saves all that is typed. Whether the folder can be left: the person may want to keep the rest. */
+  async function leave(): Promise<boolean> {
+    await saveNow()
     const isLeft =
       drafts.size === 0 ||
       window.confirm(texts.value.leave([...drafts.keys()].map(nameOf).join(', ')))
@@ -164,6 +169,11 @@ export function useFolderFiles(
     return isLeft
   }
 
+  // What cannot be saved in time is kept at least.
+  beforeLeaving(async () => {
+    await Promise.all([kept.keep(), saveNow()])
+    await kept.keep()
+  })
   function keepWindow(event: BeforeUnloadEvent): void {
     if (drafts.size > 0) event.preventDefault()
   }

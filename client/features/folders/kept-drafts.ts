@@ -3,7 +3,6 @@
  * end while the folder is away. Whoever opens the folder next goes on with it.
  */
 import type { ContentJournal } from '@zarvo/modules/content-journal'
-import { beforeLeaving } from '@zarvo/modules/leaving'
 import { onScopeDispose, watch } from 'vue'
 
 /** What is saved sooner needs no keeping. In milliseconds. */
@@ -51,7 +50,6 @@ export function keepDrafts<Draft extends { code: string }>(
       }
     },
   )
-  beforeLeaving(keep)
   onScopeDispose(() => clearTimeout(timer))
 
   return {
