@@ -11,6 +11,7 @@ import type { ViewPort } from './port.ts'
 
 const RELAYED = [TASK_DRAG_TYPE, 'text/plain']
 const MOST_UNITS = 65_536
+const LAST_WORD_MS = 1000
 
 export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
   let carried: CarriedTask | undefined
@@ -18,8 +19,11 @@ export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
   let carrying = new AbortController()
   /** The person thought better of it, and has not let go of the pointer yet. */
   let isGivenUp = false
+  let letGo: ReturnType<typeof setTimeout> | undefined
 
   function end() {
+    clearTimeout(letGo)
+    letGo = undefined
     carried?.cancel()
     carried = undefined
     carrying.abort()
@@ -35,9 +39,11 @@ export function useDragRelay({ frame, post }: ViewPort, isCore: boolean) {
       'pointermove',
       ({ x, y, buttons }) => {
         if (buttons > 0) return task.move({ x, y })
-        // The pointer was let go before the view had told of the task.
-        end()
-        endTaskDrag()
+        // The pointer was let go before the task was heard of. The view may still say where.
+        letGo ??= setTimeout(() => {
+          end()
+          endTaskDrag()
+        }, LAST_WORD_MS)
       },
       heard,
     )
