@@ -10,6 +10,7 @@ import { join, resolve } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { chromium, type Browser, type Page } from 'playwright-core'
+import { eraseFolder } from './erase-folder.ts'
 
 export interface AppOptions {
   /** The folder that holds the build; by default this repository. */
@@ -134,7 +135,7 @@ export class App {
       await this.quit()
     } finally {
       await this.#stopService()
-      await rm(this.dataFolder, { recursive: true, force: true, maxRetries: 5 })
+      await eraseFolder(this.dataFolder)
     }
   }
 

@@ -47,7 +47,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await app?.close()
-  remove()
+  await remove()
 })
 
 test('the interface asks the local service through the shell, and nothing inside it can', async () => {

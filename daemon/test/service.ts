@@ -2,12 +2,13 @@
 
 import { execFile, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import type { ServiceResult } from '@zarvo/contracts/daemon/execution-cause'
+import { eraseFolder } from '../../tests/erase-folder.ts'
 import { type DataFolder, openDataFolder } from '../base/data-folder.ts'
 import { runningHost } from '../host-process/descriptor.ts'
 import { isRunning } from './running.ts'
@@ -114,7 +115,7 @@ export function testService(more: NodeJS.ProcessEnv = {}): TestService {
         process.kill(host.pid, 'SIGKILL')
         while (isRunning(host.pid)) await pause(5)
       }
-      rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+      await eraseFolder(home)
     },
   }
 }

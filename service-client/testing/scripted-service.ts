@@ -1,5 +1,6 @@
 /** A stand-in for the local service's programs: a folder whose command runs a test's own script. */
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { serviceProgram, type ServiceProgram } from '../service-program.ts'
@@ -28,6 +29,6 @@ const request = () => new Promise((resolve) => {
   )
   return {
     program: serviceProgram(appRoot),
-    remove: () => rmSync(appRoot, { recursive: true, force: true, maxRetries: 5 }),
+    remove: () => rm(appRoot, { recursive: true, force: true, maxRetries: 15 }),
   }
 }

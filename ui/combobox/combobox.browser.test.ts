@@ -92,7 +92,8 @@ test('the pointer picks, and the button opens and closes, without taking the foc
   await field(page, 'Project').click()
   await list(page).getByText('Project 3', { exact: true }).hover()
   await page.keyboard.press('End')
-  await page.waitForTimeout(150)
+  const underPointer = list(page).locator('[role=option]:hover')
+  await expect.poll(() => underPointer.innerText()).not.toBe('Project 3')
   expect(await highlighted(page)).toBe('Project 100')
 })
 
@@ -101,10 +102,11 @@ test('on a phone the list is a sheet with the field in it', async () => {
   await field(page, 'Font').tap()
   const sheet = page.locator('.editor-combobox-popup')
   const typed = sheet.getByRole('combobox', { name: 'Font' })
-  await expect.poll(() => typed.evaluate((input) => input === document.activeElement)).toBe(true)
+  const hasFocus = () => typed.evaluate((input) => input === document.activeElement)
+  await expect.poll(hasFocus).toBe(true)
   await page.keyboard.type('hel')
   await list(page).getByText('Helvetica').tap()
-  expect(await sheet.count()).toBe(0)
+  await sheet.waitFor({ state: 'detached' })
   expect([await value(page, 'font'), await field(page, 'Font').inputValue()]).toEqual([
     'helvetica',
     'Helvetica',
@@ -112,9 +114,11 @@ test('on a phone the list is a sheet with the field in it', async () => {
 
   // A tap beside the sheet leaves it without a pick.
   await field(page, 'Font').tap()
+  await expect.poll(hasFocus).toBe(true)
   await page.keyboard.type('gara')
   await page.touchscreen.tap(200, 20)
-  expect([await sheet.count(), await value(page, 'font')]).toEqual([0, 'helvetica'])
+  await sheet.waitFor({ state: 'detached' })
+  expect(await value(page, 'font')).toBe('helvetica')
 })
 
 test.each(['Open dialog', 'Open panel'])(

@@ -13,12 +13,14 @@ test('two windows show one document, each with its own undo and the other’s cu
     expect(texts[1]).toBe(texts[0])
     return texts[0]?.split('\n\n')
   }
+  // Letters that come one by one may be undone one by one where they come slowly.
+  const write = (text: string) => page.keyboard.insertText(text)
   await paula(page).locator('p').first().click()
   await page.keyboard.press('End')
-  await page.keyboard.type(' Hello.')
+  await write(' Hello.')
   await rui(page).locator('p').nth(1).click()
   await page.keyboard.press('Home')
-  await page.keyboard.type('True: ')
+  await write('True: ')
   await expect
     .poll(both)
     .toEqual(['Everybody writes here. Hello.', 'True: Nobody waits for anybody.'])
@@ -48,7 +50,7 @@ test('two windows show one document, each with its own undo and the other’s cu
   await page.keyboard.press('Control+End')
   await page.keyboard.press('Enter')
   await page.waitForTimeout(600)
-  await page.keyboard.type('mine')
+  await write('mine')
   await page.keyboard.press('Control+z')
   await page.keyboard.type('hello')
   await expect.poll(async () => (await both())?.at(-1)).toBe('hello')

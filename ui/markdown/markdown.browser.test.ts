@@ -345,7 +345,8 @@ test('is written in by several people at once', async () => {
   await page.keyboard.type(' Ana')
   await rui.focus()
   await press(page, 'Control+End', 'Home')
-  await page.keyboard.type('Rui: ')
+  // At once, as letters that come slowly are undone one by one.
+  await page.keyboard.insertText('Rui: ')
   await expect.poll(() => ana.innerText()).toContain('Rui: That is all. Ana')
 
   // Each undoes what was written here, and the caret goes where it happened.

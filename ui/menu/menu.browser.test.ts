@@ -213,7 +213,7 @@ test('on a phone a tap on the dimmed page closes the sheet and does nothing else
   await page.getByLabel('Recent').tap()
   await expect.poll(() => focused(page)).toBe('Recent menu')
   await page.getByLabel('View').tap({ force: true })
-  expect(await popup(page).count()).toBe(0)
+  await expect.poll(() => popup(page).count()).toBe(0)
   await page.getByLabel('View').tap()
   await expect.poll(() => popup(page).count()).toBe(1)
 })

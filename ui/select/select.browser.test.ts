@@ -117,7 +117,7 @@ test('on a phone the list is a sheet as wide as the screen', async () => {
   await untilStill(page)
   expect(await list(page).boundingBox()).toMatchObject({ x: 0, width: 390 })
   await list(page).getByText('10:00').tap()
-  expect(await select(page, 'Hour').innerText()).toBe('10:00')
+  await expect.poll(() => select(page, 'Hour').innerText()).toBe('10:00')
 })
 
 test.each(['light', 'dark'] as const)(

@@ -9,7 +9,9 @@ test('keys save and undo, and lines that are typed end as those of the file', as
   await page.keyboard.type('x')
   await page.getByRole('textbox', { name: 'Script' }).click()
   await page.keyboard.press('Control+Home')
-  await page.keyboard.type('// Adds up.\n')
+  // At once, as letters that come slowly are undone one by one.
+  await page.keyboard.insertText('// Adds up.')
+  await page.keyboard.press('Enter')
   await page.keyboard.press('Control+s')
   await expect.poll(read).toEqual([['save'], expect.stringMatching(/^\/\/ Adds up\.\r\nexport/)])
   await page.keyboard.press('Control+z')
@@ -23,7 +25,7 @@ test('source and live text of one file follow each other, with the others’ car
   const rui = page.getByRole('textbox', { name: 'Rui’s window' })
   await paula.click()
   await page.keyboard.press('Control+End')
-  await page.keyboard.type('And *sun*.')
+  await page.keyboard.insertText('And *sun*.')
   await rui.getByText('And sun.').waitFor()
   await page.locator('.zarvo-markdown-caret', { hasText: 'Paula' }).waitFor()
 
