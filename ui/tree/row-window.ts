@@ -68,11 +68,20 @@ export function useRowWindow(
     return (distance - before) / rowHeight
   }
 
+  /** Kept rows may all be higher. With no other one in sight a row is as high as it was. */
+  function heightOfRow(heights: readonly number[]): number {
+    const places = new Set(kept())
+    const others = heights.filter((_, index) => !places.has(drawn.value[index]?.place))
+    return Math.min(
+      ...(others.length > 0 ? others : [seen.value.rowHeight || Infinity, ...heights]),
+    )
+  }
+
   function update() {
     if (!list.value) return
     const rows = [...list.value.children]
     const heights = rows.map((row) => (row instanceof HTMLElement ? row.offsetHeight : 0))
-    const rowHeight = Math.min(...heights)
+    const rowHeight = heightOfRow(heights)
     if (rows.length === 0 || rowHeight === 0) return
     // Whatever scrolls the list is no taller than the window, so the window is all that matters.
     const { top } = list.value.getBoundingClientRect()

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import type { AccountAnswer, AccountCommand } from '@zarvo/contracts/daemon/account'
+import type { ContentList } from '@zarvo/content-domain/answers'
 import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -189,6 +190,30 @@ test('the Desk’s sidebar switches to another Desk that is typed, and makes thi
   await deskRow(page, 'Garden').click()
   await sidebar.getByRole('button', { name: 'Garden', exact: true }).waitFor()
   expect(await accessibilityFindings(page)).toEqual([])
+})
+
+test('the list of Desks is as long at its end, where all are open, as at its beginning', async () => {
+  const { page, content } = await openWindow(Array.from({ length: 90 }, (_, n) => `Desk ${n}`))
+  const { storeId } = content.store.identity
+  const listed = await content.bridge.request({ method: 'list', storeId, parentId: null })
+  const later = (listed as ContentList).resources.filter(
+    ({ title }) => !(Number(title.slice('Desk '.length)) < 30),
+  )
+  const open = [`work-cards-open:${storeId}`, JSON.stringify(later.map(({ id }) => id))]
+  await page.evaluate(`localStorage.setItem(...${JSON.stringify(open)})`)
+  await page.reload()
+  await expect.poll(() => button(page, 'New note').count()).toBeGreaterThan(30)
+  /** The list's length once it has followed a scroll. */
+  const heightAfter = (distance: number) =>
+    page.locator('.work-cards-area').evaluate(async (area, top) => {
+      area.scrollTop += top
+      for (const _ of [1, 2]) await new Promise(requestAnimationFrame)
+      return area.scrollHeight
+    }, distance)
+  const before = await heightAfter(0)
+  await deskRow(page, 'General').click()
+  await expect.poll(() => deskRow(page, 'Desk 0').count()).toBe(0)
+  expect(await heightAfter(-300)).toBe(before)
 })
 
 test('of five hundred Desks those in sight are drawn, and any is found by its name', async () => {
