@@ -1,5 +1,12 @@
 import { spawn } from 'node:child_process'
-import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join, resolve } from 'node:path'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { testContext, type TestContext } from '../test/context.ts'
@@ -183,4 +190,23 @@ test('a pseudo-terminal gives all output and waits for a program that does not r
   writeFileSync(join(folder, 'read'), '')
   await reader.terminal.ended
   expect(heard).toContain('300000')
+})
+
+test('floods are read to their end after an update has taken the programs of the service away', async () => {
+  const programs = join(folder, 'programs')
+  mkdirSync(programs)
+  for (const name of readdirSync(resolve('daemon/dist'))) {
+    if (name !== 'reading-thread.js')
+      symlinkSync(resolve('daemon/dist', name), join(programs, name))
+  }
+  const updated = testContext({ programs, environment: { SHELL: '/bin/sh' } })
+  const setting = { folder, environment, cols: 80, rows: 24 }
+  let length = 0
+  const flood = await updated
+    .use(openLaunch)
+    .startInTerminal(['/usr/bin/seq', '300000'], setting, (piece) => (length += piece.length))
+  expect(await flood.terminal.ended).toEqual({ exitCode: 0 })
+  // Each number, and the two letters that end its line.
+  expect(length).toBe(1_688_895 + 2 * 300_000)
+  updated.remove()
 })

@@ -19,6 +19,8 @@ export class FloodReader {
   readonly #terminals = new Map<number, (output?: Uint8Array) => void>()
   #count = 0
   #worker: Worker | undefined
+  /** The thread failed, such as after an update that took its program away. */
+  isBroken = false
 
   constructor(programs: string) {
     this.#programs = programs
@@ -38,6 +40,11 @@ export class FloodReader {
       const hear = this.#terminals.get(terminal)
       if (!output) this.#terminals.delete(terminal)
       hear?.(output)
+    })
+    worker.on('error', () => {
+      this.isBroken = true
+      for (const hear of this.#terminals.values()) hear()
+      this.#terminals.clear()
     })
     worker.unref()
     return worker
@@ -72,6 +79,8 @@ export class TerminalOutput {
     this.#isSilent = false
     this.#hear(piece)
     if (piece.length < FULL_PIECE || this.#isPaused || this.#isLent) return
+    // The runtime goes on by itself, which only takes longer.
+    if (this.#reader.isBroken) return
     this.#isLent = true
     this.#terminal._socket._handle?.readStop()
     Atomics.store(this.#control, STOP, 0)
