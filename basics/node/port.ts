@@ -37,6 +37,8 @@ function keptPort(file: string): number {
   }
 }
 
-function isTaken(failure: unknown): boolean {
-  return failure instanceof Error && 'code' in failure && failure.code === 'EADDRINUSE'
+/** By another program, or by the system, which may keep whole ranges of ports for itself. */
+export function isTaken(failure: unknown): boolean {
+  const { code } = Object(failure) as NodeJS.ErrnoException
+  return code === 'EADDRINUSE' || code === 'EACCES'
 }

@@ -10,7 +10,7 @@ import { createHmac, randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { join, resolve } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { listen } from '@zarvo/basics/node/port'
+import { isTaken, listen } from '@zarvo/basics/node/port'
 import { Refusal } from '@zarvo/basics/refusal'
 import {
   MAX_TERMINAL_REQUEST_BYTES,
@@ -176,9 +176,7 @@ async function listenFrom(server: Server, first: number, command: string): Promi
     try {
       return await listen(server, port, LOOPBACK)
     } catch (failure) {
-      const code = failure instanceof Error && 'code' in failure && failure.code
-      // Some systems keep whole ranges of ports for themselves.
-      if (code !== 'EADDRINUSE' && code !== 'EACCES') throw failure
+      if (!isTaken(failure)) throw failure
     }
   }
   throw new Refusal(
