@@ -31,11 +31,30 @@ interface LinkedItem {
   kind: string
 }
 
-/** Two sets of fields are the same item when all but their titles agree. */
-function isSame(a: JsonObject, b: JsonObject, titleField: string): boolean {
-  const keys = new Set([...Object.keys(a), ...Object.keys(b)])
-  keys.delete(titleField)
-  return keys.size > 0 && [...keys].every((key) => canonical(a[key]) === canonical(b[key]))
+/** By all fields but the title, which may change: what an item is known by. Nothing when it has no others. */
+function identityOf(fields: JsonObject, titleField: string): string | undefined {
+  const others = Object.entries(fields).filter(
+    ([name, value]) => name !== titleField && value !== null && value !== undefined,
+  )
+  return others.length > 0 ? canonical(Object.fromEntries(others)) : undefined
+}
+
+const indexes = new WeakMap<readonly RecordResource[], ReadonlyMap<string, RecordResource>>()
+
+/** A list never changes, so each is gone through once, however much is typed and found. */
+function byIdentity(
+  records: readonly RecordResource[],
+  titleField: string,
+): ReadonlyMap<string | undefined, RecordResource> {
+  const known = indexes.get(records)
+  if (known) return known
+  const index = new Map<string, RecordResource>()
+  for (const record of records) {
+    const identity = identityOf(record.fields, titleField)
+    if (identity !== undefined && !index.has(identity)) index.set(identity, record)
+  }
+  indexes.set(records, index)
+  return index
 }
 
 export function useFoundItems(navigation: ContentNavigation) {
@@ -48,10 +67,17 @@ export function useFoundItems(navigation: ContentNavigation) {
       (work) => work.id === id && navigation.isKnownStore(work.homeStoreId),
     )
 
-  async function recordsOf(workId: string, kind: RecordKind): Promise<readonly RecordResource[]> {
+  /** The records that the Desk has already, by what they are known by. */
+  async function recordsOf({
+    workId,
+    kind,
+    titleField,
+  }: Pick<Found, 'workId' | 'kind' | 'titleField'>) {
     const desk = deskOf(workId)
-    if (!desk) return []
-    return records.list(navigation.bridge, desk.homeStoreId, workId, kind).catch(() => [])
+    const list = desk
+      ? await records.list(navigation.bridge, desk.homeStoreId, workId, kind).catch(() => [])
+      : []
+    return byIdentity(list, titleField)
   }
 
   function remember(item: Found): string {
@@ -65,8 +91,8 @@ export function useFoundItems(navigation: ContentNavigation) {
   /** The record that is there already, or one that is saved while it is mentioned. */
   async function recordFor(id: string, item: Found, storeId: string): Promise<LinkedItem> {
     const { workId: parentId, kind, title, fields, titleField } = item
-    const known = await recordsOf(parentId, kind)
-    const record = known.find((one) => isSame(one.fields, fields, titleField))
+    const known = await recordsOf(item)
+    const record = known.get(identityOf(fields, titleField))
     if (record) {
       return { id: record.id, title: navigation.resourceTitle(record.id) ?? record.title, kind }
     }
@@ -90,9 +116,9 @@ export function useFoundItems(navigation: ContentNavigation) {
       const groups = await plugins.searchMentions(workId, text)
       const targets = groups.map(async ({ plugin, kind, icon, titleField, results }) => {
         if (results.length === 0 || !isRecordKind(kind)) return []
-        const known = await recordsOf(workId, kind)
+        const known = await recordsOf({ workId, kind, titleField })
         return results
-          .filter(({ fields }) => !known.some((one) => isSame(one.fields, fields, titleField)))
+          .filter(({ fields }) => !known.has(identityOf(fields, titleField)))
           .map(({ title, fields, detail }) => ({
             id: remember({ workId, kind, titleField, title, fields }),
             kind,
