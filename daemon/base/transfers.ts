@@ -12,8 +12,8 @@ import { type ChannelDevice, ChannelRefusal, invalidRequest } from './channel-me
 
 interface Kept<Content> {
   device: string
-  until: number
   content: Content
+  late: NodeJS.Timeout
 }
 
 /** Things of devices by their ids, each for a while and only so many of one device. */
@@ -28,23 +28,22 @@ class Shelf<Content> {
   }
 
   put(id: string, device: string, content: Content): void {
-    const now = performance.now()
-    const own = []
-    for (const [key, kept] of this.#kept) {
-      if (kept.until < now) this.#kept.delete(key)
-      else if (kept.device === device) own.push(key)
-    }
+    this.drop(id)
+    const own = [...this.#kept].filter(([, kept]) => kept.device === device)
     // The oldest was left behind by a request that nobody waits for any more.
-    if (own.length >= this.#most) this.#kept.delete(own[0] as string)
-    this.#kept.set(id, { device, until: now + this.#life, content })
+    const [oldest] = own
+    if (oldest && own.length >= this.#most) this.drop(oldest[0])
+    const late = setTimeout(() => this.drop(id), this.#life).unref()
+    this.#kept.set(id, { device, content, late })
   }
 
   get(id: unknown, device: string): Content | undefined {
     const kept = typeof id === 'string' ? this.#kept.get(id) : undefined
-    return kept?.device === device && kept.until > performance.now() ? kept.content : undefined
+    return kept?.device === device ? kept.content : undefined
   }
 
   drop(id: string): void {
+    clearTimeout(this.#kept.get(id)?.late)
     this.#kept.delete(id)
   }
 }
@@ -89,8 +88,8 @@ interface Upload<Piece> {
 export class Uploads<Piece extends { length: number }> {
   readonly #uploads = new Shelf<Upload<Piece>>(uploads, uploadMs)
 
-  /** How much there is by now, and all pieces once they are complete. */
-  add(params: unknown, piece: Piece, most: number, device: ChannelDevice) {
+  /** Answers how much there is by now. */
+  add(params: unknown, piece: Piece, most: number, device: ChannelDevice): number {
     const { upload: id, offset, size } = fieldsOf(params)
     if (!isChannelId(id) || !isWhole(offset, 0) || !isWhole(size, 1)) throw invalidRequest()
     if (size > most) throw new ChannelRefusal('This is too large.', 'too-large')
@@ -101,10 +100,10 @@ export class Uploads<Piece extends { length: number }> {
     }
     upload.pieces.push(piece)
     upload.received += piece.length
-    return { received: upload.received, ...(upload.received === size && { pieces: upload.pieces }) }
+    return upload.received
   }
 
-  /** What was sent completely, which is then the caller's. */
+  /** What was sent completely, which is then the caller's alone. */
   take(id: unknown, device: ChannelDevice): Piece[] | undefined {
     const upload = this.#uploads.get(id, device.key)
     if (upload?.received !== upload?.size) return undefined

@@ -39,8 +39,7 @@ export function fileMethods(ask: Ask): ChannelMethods {
       act(params, device) {
         const { text } = fieldsOf(params)
         if (!hasUnits(text, 1, partUnits)) throw invalidRequest()
-        const { received } = uploads.add(params, text, textBytes, device)
-        return { received }
+        return { received: uploads.add(params, text, textBytes, device) }
       },
     },
     [save]: {

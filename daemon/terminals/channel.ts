@@ -196,7 +196,7 @@ export function terminalChannel(context: Context): TerminalChannel {
 
     [upload]: {
       async answer(params, device) {
-        const { type, data } = fieldsOf(params)
+        const { type, data, upload: id } = fieldsOf(params)
         const { uploadPartBytes, uploadBytes } = TERMINAL_CHANNEL_LIMITS
         if (!isOneOf(Object.keys(TERMINAL_UPLOAD_TYPES) as TerminalUploadType[], type)) {
           throw invalidRequest()
@@ -204,7 +204,8 @@ export function terminalChannel(context: Context): TerminalChannel {
         if (!isBase64(data, uploadPartBytes)) throw invalidRequest()
         attached(params, device)
         const piece = Buffer.from(data, 'base64')
-        const { received, pieces } = uploads.add(params, piece, uploadBytes, device)
+        const received = uploads.add(params, piece, uploadBytes, device)
+        const pieces = uploads.take(id, device)
         return pieces ? { path: await keepImage(pieces, type) } : { received }
       },
     },
