@@ -145,6 +145,8 @@ test('a forgotten password is set anew by the mail that lies on this computer', 
 
   const send = async (email: string) => {
     await page.getByRole('button', { name: 'Forgot password?' }).click()
+    // The form before it has such a field too, and is just leaving.
+    await page.getByRole('heading', { name: 'Reset your password' }).waitFor()
     await page.getByLabel('Email').fill(email)
     await page.getByRole('button', { name: 'Send link' }).click()
   }
