@@ -11,7 +11,7 @@ import { openState } from '../base/state.ts'
 import { holdStore, releaseStore, storesOf } from '../store-list/index.ts'
 import { openStores } from '../stores/index.ts'
 import type { OriginLink } from './round.ts'
-import { hasUnsent, keepUnsent, unsentIn } from './unsent.ts'
+import { exportUnsent, hasUnsent, keepUnsent } from './unsent.ts'
 
 export interface Copies {
   personal(signedIn: SignedIn): Store | undefined
@@ -49,9 +49,6 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
       .filter((store) => store.kind === kind && store.role === 'replica')
       .flatMap(({ storeId }) => stores.get(storeId) ?? [])
 
-  const unsentOf = (copies: readonly Store[], signedIn: SignedIn) =>
-    unsentIn(copies, signedIn, { bytes: stores.bytes, now: now() })
-
   const copies: Copies = {
     personal: (signedIn) =>
       listed(signedIn, 'personal').find(({ identity }) => identity.storeId === signedIn.storeId),
@@ -80,12 +77,15 @@ export function openCopies(context: Context, { cloud, secrets, link }: CopiesOpt
         workspace && stores.copyOf({ kind: 'workspace', storeId, role: 'replica', ...workspace })
       )
     },
-    unsent: (signedIn) => unsentOf(copies.all(signedIn), signedIn),
+    unsent: (signedIn) =>
+      exportUnsent(copies.all(signedIn), signedIn, { bytes: stores.bytes, now: now() }),
     hold({ identity: { kind, storeId } }, { accountId }) {
       holdStore(state, { kind, storeId, accountId, role: 'replica' })
     },
     erase(gone, signedIn) {
-      if (gone.some(hasUnsent)) keepUnsent(folder.backups, unsentOf(gone, signedIn), now())
+      if (gone.some(hasUnsent)) {
+        keepUnsent(folder.backups, gone, signedIn, { bytes: stores.bytes, now: now() })
+      }
       for (const { identity, replica } of gone) {
         releaseStore(state, identity.storeId)
         // Other processes may have its file open.

@@ -264,9 +264,15 @@ test('signing out erases the copy, and keeps beside what the cloud does not have
   await makeNote()
   laptop.line.isCut = true
   laptop.save({ type: 'rename', id: note, title: 'Unsent' })
+  const upload = { mediaType: 'text/plain', base64: btoa('Rhubarb') }
+  laptop.save({ type: 'create-file', id: randomUUID(), parentId: garden, title: 'a.txt', upload })
   await expect(laptop.ask('sign-out')).rejects.toThrow('not in Zarvo’s cloud yet')
   await laptop.ask('sign-out', { discardUnsent: true })
-  expect(readdirSync(laptop.context.system.folder.backups)).toHaveLength(1)
+  const { backups } = laptop.context.system.folder
+  const kept = readdirSync(backups, { recursive: true }).map(String)
+  const changes = kept.find((name) => name.endsWith('.json')) ?? ''
+  expect(readFileSync(join(backups, changes), 'utf8')).toContain('Unsent')
+  expect(kept.join()).toContain(digestOf('Rhubarb'))
   expect(laptop.context.log).toEqual([])
   laptop.line.isCut = false
   await laptop.signIn()

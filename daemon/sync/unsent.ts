@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { writePrivateFile } from '@zarvo/basics/node/private-file'
 import { Refusal } from '@zarvo/basics/refusal'
 import { uploadsOf } from '@zarvo/contracts/cloud/sync'
-import type { ContentBytes, Store } from '@zarvo/content-engine'
+import type { Bytes, ContentBytes, Store } from '@zarvo/content-engine'
 import type { SignedIn } from '../account/index.ts'
 import { nameOf } from './backups.ts'
 
@@ -13,12 +13,8 @@ export function hasUnsent({ replica }: Store): boolean {
   return replica.pending > 0 || replica.attention.length > 0
 }
 
-/** As JSON, with the bytes of the files that go with it. */
-export function unsentIn(
-  copies: readonly Store[],
-  { profile }: SignedIn,
-  { bytes, now }: { bytes: ContentBytes; now: Date },
-): string {
+/** The changes, and the names of the files that go with them. */
+function unsentIn(copies: readonly Store[], { profile }: SignedIn, now: Date) {
   const stores = copies.filter(hasUnsent).map(({ identity: { storeId }, replica }) => ({
     storeId,
     operations: replica.allUnsent(),
@@ -31,19 +27,42 @@ export function unsentIn(
     ...operations,
     ...attention.flatMap((entry) => entry.commits ?? []),
   ])
-  const files = [...new Set(commits.flatMap(uploadsOf))].flatMap((digest) => {
+  return {
+    unsent: { account: profile.email, exportedAt: now.toISOString(), stores },
+    digests: new Set(commits.flatMap(uploadsOf)),
+  }
+}
+
+/** As JSON, with the bytes of the files in it. */
+export function exportUnsent(
+  copies: readonly Store[],
+  signedIn: SignedIn,
+  { bytes, now }: { bytes: ContentBytes; now: Date },
+): string {
+  const { unsent, digests } = unsentIn(copies, signedIn, now)
+  const files = [...digests].flatMap((digest) => {
     const held = bytes.get(digest)
     return held ? [[digest, Buffer.from(held).toString('base64')]] : []
   })
-  const unsent = { account: profile.email, exportedAt: now.toISOString(), stores }
   return JSON.stringify({ ...unsent, files: Object.fromEntries(files) }, undefined, 2)
 }
 
-/** Writes it among the backups, and makes sure that it can be read. */
-export function keepUnsent(folder: string, unsent: string, now: Date): void {
+/**
+ * Writes it among the backups, and makes sure that it can be read. The files lie in a folder beside it: of
+ * a journey's photos there may be more than fits the memory.
+ */
+export function keepUnsent(
+  folder: string,
+  copies: readonly Store[],
+  signedIn: SignedIn,
+  { bytes, now }: { bytes: Bytes; now: Date },
+): void {
+  const { unsent, digests } = unsentIn(copies, signedIn, now)
+  const text = JSON.stringify(unsent, undefined, 2)
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const path = join(folder, `unsent-${nameOf(now)}.json`)
-  writePrivateFile(path, unsent)
-  if (readFileSync(path, 'utf8') === unsent) return
+  const path = join(folder, `unsent-${nameOf(now)}`)
+  bytes.copyInto(`${path}-bytes`, digests)
+  writePrivateFile(`${path}.json`, text)
+  if (readFileSync(`${path}.json`, 'utf8') === text) return
   throw new Refusal('A copy of the changes could not be kept, so nothing was erased.')
 }
