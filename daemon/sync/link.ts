@@ -30,7 +30,7 @@ export class LinkFailure extends Error {
 }
 
 /** There was no answer, or half of one. */
-export class Unreachable extends Error {}
+class Unreachable extends Error {}
 
 export type Failure = NonNullable<SyncStatus['failure']>
 
