@@ -2,7 +2,15 @@
 import { fieldsOf } from '@zarvo/basics/json'
 import { isOneOf } from '@zarvo/basics/values'
 import type { Plugin, PluginWorkerApi } from '@zarvo/plugin-sdk/worker-api'
-import { type Asked, type Navigation, type Ready, type Tab, TABS, type Target } from './protocol.ts'
+import {
+  type Asked,
+  type Navigation,
+  type Ready,
+  type ResourceRow,
+  type Tab,
+  TABS,
+  type Target,
+} from './protocol.ts'
 import { answer, isAsked } from './worker/answers.ts'
 import { checksIn, resourceTarget } from './worker/arguments.ts'
 import {
@@ -15,11 +23,11 @@ import {
 import {
   contextCommands,
   contextsIn,
+  createRowReader,
   customKind,
   customResourcesCommand,
   namespacesCommand,
   resourcesCommand,
-  resourceSummary,
   wordsIn,
 } from './worker/listings.ts'
 import { createSnapshots } from './worker/snapshots.ts'
@@ -41,6 +49,7 @@ function activate(api: PluginWorkerApi) {
     isAlive: () => isAlive,
     tell: tellExplorer,
   })
+  const readRows = createRowReader()
   const snapshots = createSnapshots()
 
   let target: Target | null = null
@@ -88,9 +97,10 @@ function activate(api: PluginWorkerApi) {
 
   async function resources(asked: Asked) {
     const kind = String(asked['kind'])
-    const rows: ReturnType<typeof resourceSummary>[] = []
+    const rows: ResourceRow[] = []
+    const read = readRows(kind, texts)
     await tools.run(resourcesCommand(asked['target'], kind, checksIn(texts)), {
-      onLine: (line) => rows.push(resourceSummary(line, kind, texts)),
+      onLine: (line) => rows.push(read(line)),
     })
     const snapshot = snapshots.add(asked.client, rows)
     return snapshots.page(snapshot, asked['page'], asked['filter'])

@@ -116,6 +116,26 @@ export function resourceSummary(line: string, type: string, texts: Texts): Resou
   return { ...row, health: resourceHealth(row, texts) }
 }
 
+/**
+ * Reads listings, each line by line. What stayed as it was in the last one is the same row again: people
+ * watch clusters with tens of thousands of pods, and several listings are held.
+ */
+export function createRowReader() {
+  let last = { texts: undefined as Texts | undefined, rows: new Map<string, ResourceRow>() }
+
+  return (type: string, texts: Texts) => {
+    const before = last.texts === texts ? last.rows : undefined
+    const rows = new Map<string, ResourceRow>()
+    last = { texts, rows }
+    return (line: string): ResourceRow => {
+      const key = `${type}\t${line}`
+      const row = before?.get(key) ?? resourceSummary(line, type, texts)
+      rows.set(key, row)
+      return row
+    }
+  }
+}
+
 function resourceHealth(
   { type, status, ready }: Pick<ResourceRow, 'type' | 'status' | 'ready'>,
   { health }: Texts,
