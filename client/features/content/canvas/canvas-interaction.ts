@@ -71,6 +71,9 @@ const isWithin = (target: EventTarget | null, selector: string) =>
 export function useCanvasInteraction(options: CanvasInteractionOptions) {
   const { stage, cards, locked } = options
   const selected = shallowRef<readonly string[]>([])
+  /** Each card asks with every step of a marquee, and there may be thousands. */
+  const selectedIds = computed(() => new Set(selected.value))
+  const isSelected = (id: string): boolean => selectedIds.value.has(id)
   const active = ref('')
   const focused = ref('')
   const panTool = ref(false)
@@ -298,7 +301,7 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
     event.stopPropagation()
     const length = event.shiftKey ? 10 : 1
     const step = { x: arrow.x * length, y: arrow.y * length }
-    const ids = kind === 'move' && selected.value.includes(id) ? selected.value : [id]
+    const ids = kind === 'move' && isSelected(id) ? selected.value : [id]
     const compact = new Set(cards().flatMap((card) => (card.compact ? [card.id] : [])))
     const isChanged = (other: string) => kind === 'move' || !compact.has(other)
     const changed = pick(layouts.value, ids.filter(isChanged))
@@ -375,6 +378,7 @@ export function useCanvasInteraction(options: CanvasInteractionOptions) {
   return {
     camera,
     selected,
+    isSelected,
     active,
     focused,
     panTool,

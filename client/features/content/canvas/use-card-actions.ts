@@ -21,7 +21,7 @@ export interface CardActionsOptions extends Pick<
 
 export function useCardActions(options: CardActionsOptions) {
   const { navigation, stage, cards, changes, interaction, comments, surfaces, locked } = options
-  const selected = () => cards().filter(({ id }) => interaction.selected.value.includes(id))
+  const selected = () => cards().filter(({ id }) => interaction.isSelected(id))
 
   function remove(removed: readonly CanvasCard[]): void {
     if (!locked()) void changes.remove(removed)
