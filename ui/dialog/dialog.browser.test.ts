@@ -26,6 +26,12 @@ test('Escape, the backdrop and the owner close a dialog, and focus goes back', a
   await page.mouse.click(20, 500)
   expect(await dialogs(page).count()).toBe(0)
   expect(await focused(page)).toBe('Open form')
+
+  // Somebody who deletes the row that they stand on goes on beside it.
+  await open(page, 'form')
+  await page.locator('[data-state="form"]').evaluate((box) => box.remove())
+  await page.keyboard.press('Escape')
+  expect(await focused(page)).toBe('Open long form')
 })
 
 test('a question inside a dialog closes alone and gives the focus back to it', async () => {
