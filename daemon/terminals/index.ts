@@ -1,6 +1,6 @@
 /**
  * The terminals of this computer. They run on whether anyone watches or not; one whose program has
- * ended stays with its output as long as a saved record refers to it.
+ * ended stays with its output as long as a saved record refers to it and there is room.
  */
 
 import { mkdir, stat } from 'node:fs/promises'
@@ -49,18 +49,22 @@ export function openTerminals(context: Context): Terminals {
     void terminal.close()
   }
 
-  /** Forgets ended terminals whose record is gone, or names another one by now. */
+  /**
+   * Forgets ended terminals whose record is gone, or names another one by now. When room is needed
+   * the oldest ended ones go as well, first those that nothing refers to: nobody has to tidy up
+   * before they can open another.
+   */
   function forgetEnded() {
     const now = new Set(
       registry
         .read()
         .resources.flatMap((saved) => (saved.kind === 'terminal' && saved.runtimeId) || []),
     )
-    const unnamed = [...terminals.values()].filter(({ id, ended }) => ended && !now.has(id))
+    const ended = [...terminals.values()].filter((terminal) => terminal.ended)
+    const unnamed = ended.filter(({ id }) => !now.has(id))
     for (const terminal of unnamed) if (referred.has(terminal.id)) forget(terminal)
     referred = now
-    // The oldest that nothing refers to go when their room is needed.
-    for (const terminal of unnamed) {
+    for (const terminal of new Set([...unnamed, ...ended])) {
       if (terminals.size + starting.size >= MOST_TERMINALS) forget(terminal)
     }
   }

@@ -232,21 +232,22 @@ test('a terminal that is gone is told to be, and its ending takes what runs in i
   expect(late.events).toEqual([{ ...late.subscription, type: 'unavailable' }])
 })
 
+const record = (runtimeId: string, id: string) => ({
+  type: 'put' as const,
+  resource: {
+    kind: 'terminal' as const,
+    ...context.use(openRegistry).identity(),
+    id,
+    title: 'Terminal',
+    directory: '/',
+    runtimeId,
+  },
+})
+
 test('the output of an ended program stays until its record names another', async () => {
-  const record = (runtimeId: string) => ({
-    type: 'put' as const,
-    resource: {
-      kind: 'terminal' as const,
-      ...context.use(openRegistry).identity(),
-      id: saved,
-      title: 'Terminal',
-      directory: '/',
-      runtimeId,
-    },
-  })
   const saved = randomUUID()
   const first = randomUUID()
-  context.use(openRegistry).apply([record(first)])
+  context.use(openRegistry).apply([record(first, saved)])
   await open({ id: first })
   await (await follow(first)).type('echo last words; exit\r')
   await vi.waitFor(async () =>
@@ -254,9 +255,22 @@ test('the output of an ended program stays until its record names another', asyn
   )
   await open()
   await (await follow(first)).shows('last words')
-  context.use(openRegistry).apply([record(randomUUID())])
+  context.use(openRegistry).apply([record(randomUUID(), saved)])
   await open()
   expect(await ask<TerminalRecord[]>('terminalList')).toHaveLength(2)
+})
+
+test('terminals that have ended make room for another one, though their records are kept', async () => {
+  const ids = Array.from({ length: 128 }, () => randomUUID())
+  context.use(openRegistry).apply(ids.map((id) => record(id, randomUUID())))
+  await Promise.all(ids.map((id) => open({ id })))
+  await expect(open()).rejects.toThrow('At most 128')
+  await (await follow(ids[5]!)).type('exit\r')
+  await vi.waitFor(async () =>
+    expect(await ask('terminalList')).toContainEqual(expect.objectContaining({ running: false })),
+  )
+  await open()
+  expect(await ask('terminalList')).not.toContainEqual(expect.objectContaining({ id: ids[5] }))
 })
 
 test.each([
