@@ -17,6 +17,8 @@ export const page = sentences({
   'Zarvo did not answer in time.': 'O Zarvo não respondeu a tempo.',
   'Zarvo cannot be reached from this page. It may have been closed in the terminal.':
     'Esta página não consegue acessar o Zarvo. Ele pode ter sido fechado no terminal.',
+  'Zarvo was updated while this window was open. Restart it to go on.':
+    'O Zarvo foi atualizado enquanto esta janela estava aberta. Reinicie-o para continuar.',
   'Zarvo was closed or started anew. Open the link that it shows in the terminal.':
     'O Zarvo foi fechado ou iniciado de novo. Abra o link que ele mostra no terminal.',
   'This page has no local bridge. Open Zarvo through an authorized local bridge to use Local.':

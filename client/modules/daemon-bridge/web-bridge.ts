@@ -166,13 +166,18 @@ export function wordLostRequest(failure: unknown): never {
   throw failure
 }
 
-/** Says the same of screens that load when they are first shown, for as long as the page lives. */
+const REPLACED = 'Zarvo was updated while this window was open. Restart it to go on.'
+
+/** Says what to do about screens that can't be loaded when they are first shown, as long as the page lives. */
 export function wordLostScreens(): void {
   addEventListener('vite:preloadError', (event) => {
-    // The desktop window has them all at hand.
-    if (!tokenElement()) return
-    requestLost()
     const { payload } = event as Event & { payload: Error }
+    // The desktop window has them all at hand, until an update puts others in their place.
+    if (!tokenElement()) {
+      payload.message = REPLACED
+      return
+    }
+    requestLost()
     payload.message = UNREACHABLE
   })
 }
