@@ -20,15 +20,22 @@ type ChildMessage = { number: number; result: ServiceResult } | { news: unknown 
 
 /** How long a process without a question is kept for the next one. */
 const KEPT = MINUTE
+/** How long an answer may take, in milliseconds. A disk on a network that is gone never gives any. */
+const PATIENCE = MINUTE / 2
 
 /** The process ended before it had answered. */
 export class ChildEnded extends Fault {}
+
+/** There was no answer in time. */
+export class ChildSilent extends Fault {}
 
 export interface Child {
   /** Fails with what the other process refuses, or with `ChildEnded`. */
   ask(question: unknown): Promise<unknown>
   /** Lets it finish what it has begun, and end. */
   letGo(): void
+  /** Ends it at once. */
+  kill(): void
   /** Resolves when it has ended, whyever. */
   ended: Promise<void>
 }
@@ -49,7 +56,9 @@ export function startChild(
     waiting.get(message.number)?.(message.result)
     waiting.delete(message.number)
   })
-  const ended = once(child, 'close').then(
+  // Its last messages may come after its end. The runtime does not tell of both together where they were
+  // cut off from here.
+  const ended = Promise.all([once(child, 'exit'), once(child, 'disconnect')]).then(
     () => undefined,
     () => undefined,
   )
@@ -71,6 +80,7 @@ export function startChild(
       return result.value
     },
     letGo: () => child.connected && child.disconnect(),
+    kill: () => void child.kill('SIGKILL'),
     ended,
   }
 }
@@ -78,25 +88,43 @@ export function startChild(
 /** Starts one of the service's programs when something is asked of it, and again after it has ended. */
 export class ChildOnDemand {
   readonly #program: string
+  readonly #patience: number
   #child: Child | undefined
   #leaving: NodeJS.Timeout | undefined
   /** Questions under way. */
   #asked = 0
 
-  constructor(program: string) {
+  constructor(program: string, patience = PATIENCE) {
     this.#program = program
+    this.#patience = patience
   }
 
   async ask(question: unknown): Promise<unknown> {
-    this.#child ??= this.#start()
+    const child = (this.#child ??= this.#start())
     clearTimeout(this.#leaving)
     this.#asked += 1
+    let late: NodeJS.Timeout | undefined
+    const silence = new Promise<never>((_, fail) => {
+      late = setTimeout(() => {
+        this.#replace(child)
+        fail(new ChildSilent())
+      }, this.#patience)
+    })
     try {
-      return await this.#child.ask(question)
+      return await Promise.race([child.ask(question), silence])
     } finally {
+      clearTimeout(late)
       this.#asked -= 1
       if (this.#asked === 0) this.#leaving = setTimeout(() => void this.close(), KEPT)
     }
+  }
+
+  /** Few questions without an answer take all that a process can do at once, so the next ones get another. */
+  #replace(child: Child): void {
+    if (this.#child !== child) return
+    this.#child = undefined
+    child.letGo()
+    setTimeout(child.kill, this.#patience).unref()
   }
 
   async close(): Promise<void> {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { jsonObject } from '@zarvo/basics/json'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { FileChannelCalls } from '@zarvo/contracts/daemon/content/file-channel'
-import { ChildOnDemand } from '../base/child.ts'
+import { ChildOnDemand, ChildSilent } from '../base/child.ts'
 import { commandOf } from '../base/command-of.ts'
 import type { Context } from '../base/context.ts'
 import type { StartModule } from '../base/host-module.ts'
@@ -39,7 +39,7 @@ export function filesModule(context: Context): StartModule {
         case 'files.save': {
           const git = method === 'files.find' ? await findGit(launch) : undefined
           const question: FileQuestion = { method, params, ...(git && { git }) }
-          const found = (await worker.ask(question)) as FileAnswer | RefusedFile
+          const found = (await worker.ask(question).catch(away)) as FileAnswer | RefusedFile
           if ('refused' in found) throw new FileRefusal(found.refused)
           return found
         }
@@ -62,4 +62,9 @@ export function filesModule(context: Context): StartModule {
       close: () => worker.close(),
     }
   }
+}
+
+/** The disk that the folder is on does not answer. */
+function away(failure: unknown): never {
+  throw failure instanceof ChildSilent ? new FileRefusal('unavailable') : failure
 }
