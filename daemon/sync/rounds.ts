@@ -153,8 +153,10 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
     return failure
   }
 
-  const run = () =>
+  const run = (looksAtAll = false) =>
     turns.run(async (): Promise<Failure | undefined> => {
+      // Not before its turn: what the round under way still leaves would be passed over in this one.
+      if (looksAtAll) lookAtAll()
       clearTimeout(waiting?.timer)
       waiting = undefined
       isOutdated = false
@@ -245,14 +247,10 @@ export function openRounds(context: Context, host: RoundsHost): Rounds {
     get isLong() {
       return began !== undefined && performance.now() - began > UNNOTICED
     },
-    run,
-    runAll() {
-      lookAtAll()
-      return run()
-    },
+    run: () => run(),
+    runAll: () => run(true),
     async sendAll() {
-      lookAtAll()
-      const failure = await run()
+      const failure = await run(true)
       if (!uploads) return failure
       await uploads
       return run()
