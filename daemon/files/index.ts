@@ -1,6 +1,7 @@
 /** The files of this computer, read and written so that nothing is lost and no folder is left. */
 
 export { eachOf } from './at-once.ts'
+export { folderAt } from './folder-at.ts'
 export { makeFolder, makeFolders } from './make-folder.ts'
 export { moveEntry, removeEntry } from './move.ts'
 export { atEntry, inFolder, isEntryName, namesOf, opened, type Place } from './place.ts'

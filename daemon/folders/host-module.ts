@@ -3,7 +3,6 @@
  */
 
 import { randomUUID } from 'node:crypto'
-import { realpath, stat } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import { digestOf } from '@zarvo/basics/node/digest'
 import { Refusal } from '@zarvo/basics/refusal'
@@ -13,6 +12,7 @@ import type { Context } from '../base/context.ts'
 import type { FolderCall, StartModule } from '../base/host-module.ts'
 import { environmentId, openState } from '../base/state.ts'
 import { within } from '../base/within.ts'
+import { folderAt } from '../files/index.ts'
 import type { FolderAnswer, FolderAnswers } from '../folder-worker/index.ts'
 import { findGit } from '../git/index.ts'
 import { openLaunch } from '../launch/index.ts'
@@ -145,9 +145,7 @@ export function foldersModule(context: Context): StartModule {
 /** The path that leads to a folder without links, under which it is the same for everyone. */
 async function realFolder(path: string): Promise<string> {
   if (!isAbsolute(path)) throw new Refusal('Choose a folder by its full path.')
-  const root = await realpath(path).catch(() => undefined)
-  if (root === undefined || !(await stat(root)).isDirectory()) {
-    throw new Refusal(`There is no folder at “${path}”.`)
-  }
+  const root = await folderAt(path)
+  if (root === undefined) throw new Refusal(`There is no folder at “${path}”.`)
   return root
 }

@@ -3,10 +3,11 @@
  * ended stays with its output as long as a saved record refers to it and there is room.
  */
 
-import { mkdir, stat } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { Refusal } from '@zarvo/basics/refusal'
 import type { TerminalColors, TerminalRecord } from '@zarvo/contracts/daemon/terminals'
 import type { Context } from '../base/context.ts'
+import { folderAt } from '../files/index.ts'
 import { openLaunch, type TerminalSize } from '../launch/index.ts'
 import { openRegistry } from '../registry/index.ts'
 import { terminalEnvironment } from './environment.ts'
@@ -75,11 +76,7 @@ export function openTerminals(context: Context): Terminals {
     }
     if (folder === undefined) await mkdir(launch.places.agents, { recursive: true })
     const place = folder ?? launch.places.agents
-    const isFolder = await stat(place).then(
-      (found) => found.isDirectory(),
-      () => false,
-    )
-    if (!isFolder) throw new Refusal(`The folder “${place}” is not there any more.`)
+    if (!(await folderAt(place))) throw new Refusal(`The folder “${place}” is not there any more.`)
     const environment = terminalEnvironment(await launch.environment())
     const started = { ...wanted, command: [profile], folder: place, environment }
     return Terminal.start(started, { launch, screens, now: context.system.now })
