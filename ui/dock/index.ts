@@ -9,5 +9,6 @@ export {
   styleOf,
   underPoint,
 } from './places.ts'
+export { leavesContent } from './leave-key.ts'
 export type { DockLayout } from './saved.ts'
 export { dockTabCloseTargets } from './tab-menu.ts'

@@ -2,6 +2,7 @@
 import { cutText } from '@zarvo/basics/text'
 import type { TerminalColors } from '@zarvo/contracts/daemon/terminals'
 import { terminalAnsiColors } from '@zarvo/contracts/daemon/terminals'
+import { leavesContent } from '@zarvo/ui/dock'
 import { terminalTheme, themeSnapshot, watchTheme } from '@zarvo/ui/theme'
 import { followClipboard } from '../terminal-clipboard.ts'
 import { followCursor } from '../terminal-cursor.ts'
@@ -90,6 +91,7 @@ export function mountTerminal(surface: HTMLElement, session: Session, owner: Mou
   emulator.onSelectionChange(() => owner.selected(emulator.hasSelection()))
   emulator.attachCustomKeyEventHandler((event) => {
     if (event.type !== 'keydown') return true
+    if (leavesContent(event)) return false
     const meaning = emulator.hasSelection() ? copyKey(event) : undefined
     if (!meaning) return !typing.isEdit(event) && !isPasteKey(event)
     event.preventDefault()
