@@ -5,6 +5,7 @@
 import {
   computed,
   nextTick,
+  onBeforeUnmount,
   onBeforeUpdate,
   onUpdated,
   ref,
@@ -12,6 +13,7 @@ import {
   type ComputedRef,
   type Ref,
 } from 'vue'
+import { rememberFocus } from '../focus/index.ts'
 import { focusEntry } from '../menu/entries.ts'
 import { isTypedLetter } from '../menu/typeahead.ts'
 
@@ -100,6 +102,10 @@ export function useTreeKeys<Row extends TreeKeyRow>(
     },
     { flush: 'post' },
   )
+  // With its last row a tree often goes too.
+  onBeforeUnmount(() => {
+    if (tree.value?.contains(document.activeElement)) void nextTick(rememberFocus())
+  })
 
   let typed = ''
   let typedAt = -Infinity

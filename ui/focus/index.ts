@@ -1,10 +1,11 @@
 /**
- * Where the focus was when a dialog opened, to give it back. Whoever had it may be gone by then, as the
- * row is that was deleted from here: what stands nearest takes it, or the next key would go nowhere.
+ * Where the focus was before a dialog opened or a row went, to give it back. Whoever had it may be gone by
+ * then, as a row is that was deleted: what stands nearest takes it, or the next key would go nowhere.
  */
 import { nextTick } from 'vue'
 
-const CONTROLS = 'button:not(:disabled), [href], input:not(:disabled), [tabindex]'
+const CONTROLS =
+  'button:not(:disabled), [href], input:not(:disabled), [tabindex]:not([role="separator"])'
 
 interface Place {
   parent: Element
