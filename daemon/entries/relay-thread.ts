@@ -1,8 +1,9 @@
 /** The thread of the host in which the relay runs. */
 
 import { parentPort } from 'node:worker_threads'
+import { MINUTE } from '@zarvo/basics/time'
 import { type Relay, startRelay } from '@zarvo/relay'
-import { answerThread, type ThreadQuestion } from '../base/port.ts'
+import { answerThread, failThread, type ThreadQuestion } from '../base/port.ts'
 import type { RelayStart } from '../relay/host-module.ts'
 import { systemOfProcess } from './system.ts'
 
@@ -13,7 +14,11 @@ let cloud: string | undefined
 /** Also told when the cloud comes back at another place. */
 async function start({ cloud: origin, ...options }: RelayStart) {
   cloud = origin
-  relay ??= startRelay({ ...options, cloud: () => cloud, host: '127.0.0.1', log })
+  if (!relay) {
+    relay = startRelay({ ...options, cloud: () => cloud, host: '127.0.0.1', log })
+    // The host starts another thread, and by then a full disk may have room again.
+    relay.catch((failure: unknown) => setTimeout(failThread, MINUTE, failure))
+  }
   await relay
 }
 
