@@ -142,10 +142,11 @@ test('cards are caught, looked at alone and written on', async () => {
 })
 
 test('a card that was made small is opened by its menu, and its note in a tab', async () => {
-  const { page, graph, button } = await openCanvas('Beans')
+  const { page, graph, button, saved } = await openCanvas('Beans')
   await button('Move card Beans').focus()
   await button('Compact card Beans').click()
   await expect.poll(async () => (await graph()).cards[0]?.compact).toBe(true)
+  await saved()
   await button('Card options for Beans').click()
   await page.getByRole('menuitem', { name: 'Expand card' }).click()
   await button('Move card Beans').and(page.locator(':focus')).waitFor()

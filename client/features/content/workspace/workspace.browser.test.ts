@@ -63,7 +63,9 @@ test('earlier versions of a file are shown and downloaded', async () => {
     content.saveElsewhere([{ type: 'replace-file', id: ids[0]!, upload: upload('Beans') }]),
   )
   await page.getByText('Beans').waitFor()
-  await page.getByRole('combobox', { name: 'File version' }).click()
+  const version = page.getByRole('combobox', { name: 'File version' })
+  await version.getByText('Version 2').waitFor()
+  await version.click()
   await page.getByRole('option', { name: 'Version 1 · 4 bytes' }).click()
   await page.getByText('Peas').waitFor()
   await page.getByRole('status', { name: 'Previous version · Read-only' }).waitFor()
