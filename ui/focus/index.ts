@@ -17,9 +17,9 @@ export function rememberFocus(): () => void {
   const opener = document.activeElement
   const places = opener ? placesOf(opener) : []
   return () => {
-    if (opener instanceof HTMLElement && opener.isConnected) {
-      return opener.focus({ preventScroll: true })
-    }
+    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    // The buttons of a row hide while nobody is at the row.
+    if (document.activeElement === opener) return
     // What comes in its place is only being drawn.
     void nextTick(() => {
       if (document.activeElement === document.body) nearest(places)?.focus({ preventScroll: true })

@@ -57,8 +57,7 @@ export const settingsDialogMessages = defineMessages({
       screenReaderAbout:
         'Expose terminal output to assistive technology. Applies immediately to open terminals.',
       layouts: 'Panel layouts',
-      layoutsAbout:
-        'Drag workspace tabs to arrange panels. Open Layouts in the workspace toolbar to manage saved arrangements.',
+      layoutsAbout: 'Drag workspace tabs to arrange panels.',
     },
     shortcuts: {
       open: 'Open settings',
@@ -128,8 +127,7 @@ export const settingsDialogMessages = defineMessages({
       screenReaderAbout:
         'Oferece o que os terminais mostram às tecnologias assistivas. Vale na hora para os terminais abertos.',
       layouts: 'Disposição dos painéis',
-      layoutsAbout:
-        'Arraste as abas para organizar os painéis. Abra Layouts na barra de ferramentas para gerenciar as disposições salvas.',
+      layoutsAbout: 'Arraste as abas para organizar os painéis.',
     },
     shortcuts: {
       open: 'Abrir configurações',

@@ -24,7 +24,10 @@ export function useCardActions(options: CardActionsOptions) {
   const selected = () => cards().filter(({ id }) => interaction.isSelected(id))
 
   function remove(removed: readonly CanvasCard[]): void {
-    if (!locked()) void changes.remove(removed)
+    if (locked()) return
+    void changes.remove(removed)
+    // The focus would go with the card, and the next key nowhere.
+    stage()?.focus({ preventScroll: true })
   }
 
   async function duplicate(copied: readonly CanvasCard[]): Promise<void> {
