@@ -6,9 +6,10 @@ import { defaultKeymap, history } from '@codemirror/commands'
 import { defaultHighlightStyle, syntaxHighlighting } from '@codemirror/language'
 import { EditorState } from '@codemirror/state'
 import { EditorView, keymap } from '@codemirror/view'
+import { applyTextDiff } from '@zarvo/content-domain/shared-text'
 import { bindPageEditor } from '@zarvo/content-domain/page-binding'
 import { DOCUMENT_NODES } from '@zarvo/content-domain/document-markdown'
-import { CodeEditor } from '@zarvo/modules/code-editor'
+import { CodeEditor, MarkdownFileEditor } from '@zarvo/modules/code-editor'
 import { codeLanguageSupport } from '@zarvo/ui/code'
 import { DocumentComposer } from '@zarvo/ui/document'
 import '@zarvo/ui/theme/index.css'
@@ -59,6 +60,42 @@ function showSource(root: HTMLElement, props: object): void {
   ).mount(root)
 }
 
+/** Half a megabyte of what people write in Markdown files, or `share` of that. */
+const markdown = (share: number) =>
+  Array.from({ length: Math.round(1200 * share) }, (_, index) =>
+    [
+      `## Part ${index}`,
+      `${SENTENCE.repeat(3)}See [the *next* part](#part-${index + 1}).`,
+      `- first with \`code\`\n- second\n  - inside\n- [ ] to do`,
+      index % 5 ? `> ${SENTENCE}` : `| name | sum |\n| --- | --- |\n| one | ${index} |`,
+      index % 7 ? SENTENCE : `\`\`\`js\nconst part = ${index}\nshow(part)\n\`\`\``,
+    ].join('\n\n'),
+  ).join('\n\n')
+
+function showMarkdown(root: HTMLElement, text: string, mode: 'live' | 'source'): void {
+  root.style.height = '100vh'
+  const doc = new Doc()
+  const shared = doc.getText('text')
+  shared.insert(0, text)
+  const collaboration = {
+    text: shared,
+    awareness: new Awareness(doc),
+    undoManager: new UndoManager(shared, { trackedOrigins: new Set(['edit']) }),
+  }
+  const code = ref(text)
+  shared.observe(() => (code.value = shared.toString()))
+  const props = { label: 'Text', file: 'text.md', readOnly: false, mode, collaboration }
+  createApp(() =>
+    h(MarkdownFileEditor, {
+      ...props,
+      code: code.value,
+      'onUpdate:code': (next: string) => {
+        applyTextDiff(shared, next, 'edit')
+      },
+    }),
+  ).mount(root)
+}
+
 const pages = {
   bare(root: HTMLElement) {
     root.contentEditable = 'true'
@@ -105,6 +142,10 @@ const pages = {
     const collaboration = { text: shared, awareness, undoManager: new UndoManager(shared) }
     showSource(root, { code: '', collaboration })
   },
+  'short Markdown': (root: HTMLElement) => showMarkdown(root, markdown(0.02), 'live'),
+  Markdown: (root: HTMLElement) => showMarkdown(root, markdown(1), 'live'),
+  'short Markdown source': (root: HTMLElement) => showMarkdown(root, markdown(0.02), 'source'),
+  'Markdown source': (root: HTMLElement) => showMarkdown(root, markdown(1), 'source'),
 }
 
 const root = document.createElement('div')

@@ -50,10 +50,9 @@ export function markdownCursors(
         const offset = Math.min(lineStart(content, place.line) + place.column, content.length)
         return relativePositionToJSON(createRelativePositionFromTypeIndex(text, offset))
       }
-      return {
-        anchor: position($pointPosition(selection.anchor)),
-        head: position($pointPosition(selection.focus)),
-      }
+      const head = position($pointPosition(selection.focus))
+      const isCaret = selection.isCollapsed()
+      return { anchor: isCaret ? head : position($pointPosition(selection.anchor)), head }
     })
     if (cursor) awareness.setLocalStateField('cursor', cursor)
   }
@@ -81,7 +80,7 @@ export function markdownCursors(
       .getEditorState()
       .read(() => $lines().map((node) => editor.getElementByKey(node.getKey())))
     const element = elements[line]
-    if (!element) return undefined
+    if (!element || element.dataset.state === 'far') return undefined
     if (element.dataset.state === 'source') return caretRect(lineParts(element).source, column)
     const first = elements.findLastIndex(
       (other, index) => index <= line && other?.dataset.state === 'preview',

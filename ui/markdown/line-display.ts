@@ -2,9 +2,24 @@
  * What shows of each line: the blocks that the selection touches as their source, every other block
  * as its preview, which stands in its first line.
  */
-import { $getSelection, $isRangeSelection, type LexicalEditor } from 'lexical'
+import {
+  $getNodeByKey,
+  $getSelection,
+  $isRangeSelection,
+  isCurrentlyReadOnlyMode,
+  type LexicalEditor,
+  type NodeKey,
+} from 'lexical'
 import { lineParts, type LineState } from './line-node.ts'
-import { $documentText, $lines, $pointPosition, $selectAt, type LinePosition } from './lines.ts'
+import {
+  $documentText,
+  documentText,
+  $lines,
+  $pointPosition,
+  $selectAt,
+  type LinePosition,
+} from './lines.ts'
+import type { LineWindow } from './line-window.ts'
 import { blockRenderer, type MarkdownBlock } from './render.ts'
 
 /** Some lines, the last one included. */
@@ -25,17 +40,30 @@ export interface LineDisplay {
   $blockAt(line: number): MarkdownBlock | undefined
 }
 
-/** While `isActive` answers false every block shows its preview. */
-export function lineDisplay(
-  editor: LexicalEditor,
-  locale: () => string,
-  isActive: () => boolean,
-): LineDisplay {
+interface DisplayOwner {
+  editor: LexicalEditor
+  locale(): string
+  /** While it answers false every block shows its preview. */
+  isActive(): boolean
+  /** Without it all of a long document is drawn. */
+  window?: LineWindow
+  /** The table of which a cell is being edited, by the key of its first line. */
+  editedTable(): NodeKey | undefined
+}
+
+export function lineDisplay({
+  editor,
+  locale,
+  isActive,
+  window,
+  editedTable,
+}: DisplayOwner): LineDisplay {
   const render = blockRenderer()
   let current: { text: string; locale: string; blocks: MarkdownBlock[] } | undefined
 
   function $blocks(): MarkdownBlock[] {
-    const text = $documentText()
+    // An update changes its state until it ends.
+    const text = isCurrentlyReadOnlyMode() ? documentText(editor.getEditorState()) : $documentText()
     const language = locale()
     if (current?.text !== text || current.locale !== language) {
       current = { text, locale: language, blocks: render(text, language) }
@@ -46,23 +74,36 @@ export function lineDisplay(
   function $activeLines(): LineRange | undefined {
     const selection = $getSelection()
     if (!isActive() || !$isRangeSelection(selection)) return undefined
-    const anchor = $pointPosition(selection.anchor).line
     const focus = $pointPosition(selection.focus).line
+    const anchor = selection.isCollapsed() ? focus : $pointPosition(selection.anchor).line
     return { from: Math.min(anchor, focus), to: Math.max(anchor, focus) }
+  }
+
+  function $usedLines(open: LineRange | undefined): number[] {
+    const table = editedTable()
+    const line = table === undefined ? undefined : $getNodeByKey(table)?.getIndexWithinParent()
+    return [...(open ? [open.from, open.to] : []), ...(line === undefined ? [] : [line])]
   }
 
   const display: LineDisplay = {
     $refresh(open = $activeLines()) {
       const lines = $lines()
-      for (const { from, to, html } of $blocks()) {
+      const blocks = $blocks()
+      // A line that was just written has no element before the update ends.
+      const elements = lines.map((line) => editor.getElementByKey(line.getKey()))
+      const lengthOf = (line: number) => lines[line]?.getTextContentSize() ?? 0
+      const isDrawn = window?.choose({ blocks, elements, lengthOf }, $usedLines(open))
+      for (const [index, { from, to, html }] of blocks.entries()) {
+        const isFar = isDrawn?.(index) === false
         const isOpen = open !== undefined && open.from < to && open.to >= from
         for (let line = from; line < to; line += 1) {
-          // A line that was just written has no element before the update ends.
-          const key = lines[line]?.getKey()
-          const element = key === undefined ? null : editor.getElementByKey(key)
-          if (element) draw(element, isOpen ? 'source' : line > from ? 'hidden' : 'preview', html)
+          const element = elements[line]
+          if (!element) continue
+          if (isFar) draw(element, 'far', '')
+          else draw(element, isOpen ? 'source' : line > from ? 'hidden' : 'preview', html)
         }
       }
+      window?.keepRoom()
     },
 
     $moveCaret(place, extend) {
@@ -85,6 +126,7 @@ function draw(line: HTMLElement, state: LineState, html: string): void {
   if (before?.state === state && before.html === html) return
   drawn.set(line, { state, html })
   line.dataset.state = state
+  if (state === 'far') return
   setLook(line, html)
   const { source, preview } = lineParts(line)
   source.hidden = state !== 'source'

@@ -3,9 +3,9 @@ import { ParagraphNode, setDOMUnmanaged, type ElementDOMSlot } from 'lexical'
 
 /**
  * How a line shows: as its source, as the preview of the block that it begins, or not at all because
- * that preview stands for it too.
+ * that preview stands for it too or because it is far from all that the person sees.
  */
-export type LineState = 'source' | 'preview' | 'hidden'
+export type LineState = 'source' | 'preview' | 'hidden' | 'far'
 
 export class MarkdownLineNode extends ParagraphNode {
   override $config() {

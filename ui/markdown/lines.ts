@@ -12,6 +12,7 @@ import {
   $isRangeSelection,
   $isRootNode,
   $isTextNode,
+  type EditorState,
   type ElementNode,
   type LexicalNode,
   type PointType,
@@ -32,6 +33,15 @@ export function $lineTexts(): string[] {
 
 export function $documentText(): string {
   return $lineTexts().join('\n')
+}
+
+const texts = new WeakMap<EditorState, string>()
+
+/** The text of a finished state, which many ask for after each letter. */
+export function documentText(state: EditorState): string {
+  const text = texts.get(state) ?? state.read($documentText)
+  texts.set(state, text)
+  return text
 }
 
 export function $pointPosition(point: PointType): LinePosition {

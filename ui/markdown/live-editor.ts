@@ -8,12 +8,14 @@ import {
   $getRoot,
   $getSelection,
   $isRangeSelection,
+  $isRootNode,
   $setSelection,
   COMMAND_PRIORITY_CRITICAL,
   createEditor,
   mergeRegister,
   ParagraphNode,
   REDO_COMMAND,
+  SELECTION_CHANGE_COMMAND,
   SKIP_DOM_SELECTION_TAG,
   SKIP_SCROLL_INTO_VIEW_TAG,
   UNDO_COMMAND,
@@ -22,10 +24,12 @@ import {
 import { mergeTexts } from '@zarvo/content-domain/merge-texts'
 import type { CodeCollaboration } from '../code/index.ts'
 import { markdownCursors } from './cursors.ts'
+import type { CellField } from './cell-field.ts'
 import { lineBreakOf, withFileBreaks } from './line-breaks.ts'
 import { lineDisplay, type LineRange } from './line-display.ts'
+import { lineWindow } from './line-window.ts'
 import { MarkdownLineNode } from './line-node.ts'
-import { $documentText, type LinePosition } from './lines.ts'
+import { documentText, type LinePosition } from './lines.ts'
 import { registerArrows } from './live-arrows.ts'
 import { previewedCells } from './live-cells.ts'
 import { registerJumps } from './live-jumps.ts'
@@ -55,7 +59,7 @@ export function liveMarkdownEditor(
   onChange: (text: string) => void,
   onError: (error: Error) => void,
   locale: () => string,
-  { save }: { save?(): void } = {},
+  { save, embedded = false }: { save?(): void; embedded?: boolean } = {},
 ): LiveMarkdownEditor {
   /** The text as it was last loaded or reported, in its own line endings. */
   let lastText = ''
@@ -81,11 +85,20 @@ export function liveMarkdownEditor(
     ],
     onError,
   })
-  const display = lineDisplay(editor, locale, () => isActive)
+  const host = root.parentElement
+  const window =
+    host && !embedded ? lineWindow(root, host, () => isComposing || refresh()) : undefined
+  const display = lineDisplay({
+    editor,
+    locale,
+    isActive: () => isActive,
+    window,
+    editedTable: () => cells?.editing?.table,
+  })
   const canWrite = () => editor.isEditable() && !isComposing
   const tables = liveTables(editor, display, () => isActive && canWrite())
-  const host = root.parentElement
-  const cells = host && previewedCells({ editor, display, host, locale, reveal: placeCaret, save })
+  const cells: CellField | null =
+    host && previewedCells({ editor, display, host, locale, reveal: placeCaret, save })
 
   function refresh(open?: LineRange): void {
     editor.getEditorState().read(() => display.$refresh(open))
@@ -111,8 +124,22 @@ export function liveMarkdownEditor(
     change(() => display.$moveCaret(place, extend))
   }
 
+  /** Draws the lines that a selection is about to end in: the browser would look long for them. */
+  function $drawSelected(): false {
+    const selection = $getSelection()
+    if (!$isRangeSelection(selection)) return false
+    const isFar = [selection.anchor, selection.focus].some((point) => {
+      const line = $isRootNode(point.getNode())
+        ? $getRoot().getChildAtIndex(point.offset)
+        : point.getNode().getTopLevelElement()
+      return line && editor.getElementByKey(line.getKey())?.dataset.state === 'far'
+    })
+    if (isFar) display.$refresh()
+    return false
+  }
+
   const writtenText = () =>
-    withFileBreaks(editor.getEditorState().read($documentText), lastText, lineEnding)
+    withFileBreaks(documentText(editor.getEditorState()), lastText, lineEnding)
 
   function report(): void {
     const text = writtenText()
@@ -179,6 +206,7 @@ export function liveMarkdownEditor(
     registerJumps(editor, display),
     registerPointer({ editor, root, cells, canWrite, open: refresh, placeCaret }),
     registerTableKeys(editor, tables),
+    editor.registerCommand(SELECTION_CHANGE_COMMAND, $drawSelected, COMMAND_PRIORITY_CRITICAL),
     ...[UNDO_COMMAND, REDO_COMMAND].map((command) =>
       editor.registerCommand(
         command,
@@ -190,10 +218,13 @@ export function liveMarkdownEditor(
       ),
     ),
     editor.registerUpdateListener(({ tags, dirtyElements, dirtyLeaves }) => {
+      const isUndone = isUndoing && document.activeElement === root
       isUndoing = false
       if (!isComposing) {
         refresh()
         tables.follow()
+        // The lines above the caret may have taken their room only now.
+        if (isUndone) getSelection()?.focusNode?.parentElement?.scrollIntoView({ block: 'nearest' })
       }
       const isChange = dirtyElements.size > 0 || dirtyLeaves.size > 0
       if (isChange && !tags.has(LOAD_TAG)) report()
@@ -239,6 +270,7 @@ export function liveMarkdownEditor(
       unregister()
       events.abort()
       cells?.destroy()
+      window?.destroy()
       editor.setRootElement(null)
     },
   }

@@ -65,7 +65,7 @@ function positionAt(root: HTMLElement, { clientX, clientY }: MouseEvent): LinePo
 /** The last shown line that begins above a height, or else the first. */
 function nearestLine(root: HTMLElement, y: number, which = '.md-line'): HTMLElement | undefined {
   const shown = Array.from(root.querySelectorAll<HTMLElement>(`:scope > ${which}`)).filter(
-    (line) => line.dataset.state !== 'hidden',
+    (line) => line.dataset.state !== 'hidden' && line.dataset.state !== 'far',
   )
   return shown.findLast((line) => line.getBoundingClientRect().top <= y) ?? shown[0]
 }

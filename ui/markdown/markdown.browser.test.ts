@@ -400,3 +400,27 @@ test('keeps nobody out of an open block', async () => {
   await surface(page).focus()
   expect(await accessibilityFindings(page)).toEqual([])
 })
+
+test('draws a long text only around the view and the caret, and edits all of it', async () => {
+  const lines = Array.from({ length: 1500 }, (_, index) => (index % 2 ? '' : `line ${index}`))
+  const page = await openText(lines.join('\n'))
+  const drawn = async () =>
+    (await states(page)).split(' ').filter((state) => state !== 'far').length
+  expect(await drawn()).toBeLessThan(500)
+
+  await surface(page).focus()
+  await press(page, 'Control+End', '!')
+  await surface(page).evaluate((root) => (root.parentElement!.scrollTop = 0))
+  await surface(page).getByText('line 2', { exact: true }).and(page.locator('p')).click()
+  await press(page, 'End', '?')
+  lines[2] += '?'
+  lines[1499] += '!'
+  expect(await textOf(page)).toBe(lines.join('\n'))
+  expect(await drawn()).toBeLessThan(500)
+
+  // Undo and a selection of everything end far from what is drawn.
+  await press(page, 'Control+a', 'x')
+  expect(await textOf(page)).toBe('x')
+  await press(page, 'Control+z')
+  expect(await textOf(page)).toBe(lines.join('\n'))
+})

@@ -124,4 +124,24 @@ test('holds every line once, whatever the text, and remembers nothing wrong', ()
     }),
     { numRuns: 2000 },
   )
+
+  // A long text in which a few lines are written over.
+  // Links that are defined somewhere have the whole text rendered again.
+  const unlinked = line.filter((one) => !one.startsWith('[r]'))
+  const change = fc.record({
+    at: fc.nat(60),
+    removed: fc.nat(3),
+    added: fc.array(fc.oneof({ weight: 9, arbitrary: unlinked }, line), { maxLength: 3 }),
+  })
+  const long = fc.array(unlinked, { minLength: 40, maxLength: 60, size: 'max' })
+  fc.assert(
+    fc.property(long, fc.array(change, { minLength: 1, maxLength: 4 }), (lines, changes) => {
+      for (const { at, removed, added } of changes) {
+        lines.splice(at, removed, ...added)
+        const written = lines.join('\n')
+        expect(render(written)).toEqual(markdownBlocks(written))
+      }
+    }),
+    { numRuns: 1000 },
+  )
 })
