@@ -5,7 +5,7 @@
  */
 
 import type { ExecutionResource } from '@zarvo/contracts/daemon/execution-registry'
-import { type ContentJournal, IndexedContentJournal } from '@zarvo/modules/content-journal'
+import { type ContentJournal, pageJournal } from '@zarvo/modules/content-journal'
 import { useMessages } from '@zarvo/ui/messages'
 import { storeToRefs } from 'pinia'
 import { computed, proxyRefs } from 'vue'
@@ -34,7 +34,7 @@ export function createEnvironmentNavigation(
   runtimeBridge: RuntimeBridge,
   /** The window runs in the desktop shell. */
   desktop: boolean,
-  journal: Pick<ContentJournal, 'get' | 'put'> = new IndexedContentJournal(),
+  journal: Pick<ContentJournal, 'get' | 'put'> = pageJournal,
   clock: Clock = systemClock,
 ) {
   const messages = useMessages(environmentMessages)

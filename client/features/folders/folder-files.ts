@@ -4,7 +4,7 @@
  */
 import { withinEntry } from '@zarvo/contracts/daemon/entry-paths'
 import type { FileChanges } from '@zarvo/contracts/daemon/workspace-events'
-import { type ContentJournal, IndexedContentJournal } from '@zarvo/modules/content-journal'
+import { type ContentJournal, pageJournal } from '@zarvo/modules/content-journal'
 import type { sourceBridge } from '@zarvo/modules/daemon-bridge'
 import { beforeLeaving } from '@zarvo/modules/leaving'
 import { useMessages } from '@zarvo/ui/messages'
@@ -42,7 +42,7 @@ export function useFolderFiles(
   environments: FolderEnvironments,
   bridge: FolderBridge,
   tabs: FileTabs,
-  journal: ContentJournal = new IndexedContentJournal(),
+  journal: ContentJournal = pageJournal,
 ) {
   const texts = useMessages(folderMessages)
   const files = useSourceFilesStore()

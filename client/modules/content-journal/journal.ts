@@ -109,3 +109,6 @@ export class IndexedContentJournal implements ContentJournal {
     }
   }
 }
+
+/** What everything in this page shares: the connection of another one would stay open with the page. */
+export const pageJournal: ContentJournal = new IndexedContentJournal()

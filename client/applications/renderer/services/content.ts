@@ -8,7 +8,7 @@ import {
   useContentStore,
   type ContentNavigation,
 } from '@zarvo/features/content'
-import { IndexedContentJournal } from '@zarvo/modules/content-journal'
+import { pageJournal } from '@zarvo/modules/content-journal'
 import { contentBridge, executionBridge } from '@zarvo/modules/daemon-bridge'
 import { beforeLeaving } from '@zarvo/modules/leaving'
 import { useUsageStore } from '@zarvo/modules/usage'
@@ -21,12 +21,10 @@ export function createContent(start: Start): ContentNavigation {
   const account = useAccountStore()
   const usage = useUsageStore()
   const texts = useMessages(shellMessages)
-  const content = createContentNavigation(
-    useContentStore(),
-    contentBridge(),
-    new IndexedContentJournal(),
-    { fetchFile: account.fetchFile, isOnline: () => account.sync?.state !== 'offline' },
-  )
+  const content = createContentNavigation(useContentStore(), contentBridge(), pageJournal, {
+    fetchFile: account.fetchFile,
+    isOnline: () => account.sync?.state !== 'offline',
+  })
 
   onScopeDispose(
     content.onSave((operation) => {

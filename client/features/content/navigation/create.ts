@@ -5,7 +5,7 @@
  */
 
 import { Queue } from '@zarvo/basics/queue'
-import { IndexedContentJournal, type ContentJournal } from '@zarvo/modules/content-journal'
+import { pageJournal, type ContentJournal } from '@zarvo/modules/content-journal'
 import type { ContentBridge } from '@zarvo/modules/daemon-bridge'
 import { storeToRefs } from 'pinia'
 import { computed, getCurrentScope, onScopeDispose, proxyRefs } from 'vue'
@@ -56,7 +56,7 @@ async function readThroughCloud(url: string): Promise<unknown> {
 export function createContentNavigation(
   store: ContentStore,
   bridge: ContentBridge,
-  journal: ContentJournal = new IndexedContentJournal(),
+  journal: ContentJournal = pageJournal,
   options: NavigationOptions = {},
 ): ContentNavigation {
   const {
