@@ -15,7 +15,7 @@ const app = createApp(AccountGate)
 const stores = createPinia()
 app.use(stores).use(compositionPlugin).use(tablerIconsPlugin)
 
-const { locale } = storeToRefs(useClientPreferencesStore(stores))
+const { locale, preferences } = storeToRefs(useClientPreferencesStore(stores))
 provideLocale(app, locale)
 watch(
   locale,
@@ -24,6 +24,13 @@ watch(
     // The shell words its own dialogs in the same language.
     window.zarvo?.setLocale(language)
   },
+  { immediate: true },
+)
+
+// All measures rest on it, also those of the screens before the window.
+watch(
+  () => preferences.value.fontSize,
+  (size) => document.documentElement.style.setProperty('--ed-ui-font-size', `${size}px`),
   { immediate: true },
 )
 

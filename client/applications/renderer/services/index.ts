@@ -23,14 +23,12 @@ import { createSettings } from './settings.ts'
 import { createShortcuts } from './shortcuts.ts'
 import { createStart } from './start.ts'
 import { createTerminals } from './terminals.ts'
-import { followTextSize } from './text-size.ts'
 import { createUsageContext } from './usage.ts'
 import { createWorkContent } from './work-content.ts'
 
 export type Services = ReturnType<typeof createServices>
 
 export function createServices() {
-  followTextSize()
   provideFileIcons()
   watchConnection()
   const start = createStart()
