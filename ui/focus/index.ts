@@ -27,17 +27,21 @@ export function rememberFocus(): () => void {
   }
 }
 
+/** Beyond them is something else, which the focus would bring to the front. */
+const SCREENS = '[role="tabpanel"], dialog'
+
 /** From the element outwards, as far as the same screen goes. */
 function placesOf(element: Element): Place[] {
   const { parentElement: parent, nextElementSibling, previousElementSibling } = element
   if (!parent || parent === document.body || parent.parentElement === document.body) return []
+  if (element.matches(SCREENS)) return []
   return [{ parent, beside: [nextElementSibling, previousElementSibling] }, ...placesOf(parent)]
 }
 
 function nearest(places: readonly Place[]): HTMLElement | undefined {
   for (const { parent, beside } of places) {
     if (!parent.isConnected) continue
-    for (const area of [...beside, parent]) {
+    for (const area of [...beside, ...parent.children]) {
       const found = area && parent.contains(area) && controlIn(area)
       if (found) return found
     }
