@@ -97,6 +97,10 @@ export function useDocumentComments(
   const followSoon = oncePerFrame(follow)
   watch([list, active], paintSoon.ask)
   watch([canComment, active], followSoon.ask)
+  /** What is offered stays beside the selected text, wherever that moves. */
+  const keepPlace = () => {
+    if (selection.value) followSoon.ask()
+  }
   watch(
     root,
     (page, _, onCleanup) => {
@@ -104,19 +108,24 @@ export function useDocumentComments(
       const ended = new AbortController()
       const { signal } = ended
       // Pages without comments cost nothing.
-      const changes = new MutationObserver(() => list.value && paintSoon.ask())
+      const changes = new MutationObserver(() => {
+        if (list.value) paintSoon.ask()
+        keepPlace()
+      })
       changes.observe(page, { childList: true, characterData: true, subtree: true })
+      const resizes = new ResizeObserver(keepPlace)
+      resizes.observe(page)
       document.addEventListener(
         'selectionchange',
         () => (canComment.value || selection.value) && followSoon.ask(),
         { signal },
       )
-      const onScroll = () => selection.value && followSoon.ask()
-      page.addEventListener('scroll', onScroll, { capture: true, signal })
+      page.addEventListener('scroll', keepPlace, { capture: true, signal })
       paintSoon.ask()
       onCleanup(() => {
         ended.abort()
         changes.disconnect()
+        resizes.disconnect()
       })
     },
     { immediate: true },
