@@ -7,6 +7,9 @@ export const documentLook: EditorThemeClasses = {
     h1: 'zarvo-document-h1',
     h2: 'zarvo-document-h2',
     h3: 'zarvo-document-h3',
+    h4: 'zarvo-document-h3',
+    h5: 'zarvo-document-h3',
+    h6: 'zarvo-document-h3',
   },
   quote: 'zarvo-document-quote',
   list: {
