@@ -53,6 +53,8 @@ async function openWindow(...installs: ReturnType<typeof withView>[]) {
   const opened = await openInterface(() => ({ account: person, sync: syncStatus() }))
   const { page, plugins, announce } = opened
   await mainWindow(page).waitFor()
+  // What is drawn before it has gone may be drawn anew.
+  await page.locator('#boot').waitFor({ state: 'detached' })
   for (const install of installs) plugins.installs.set(install.bundle.manifest.id, install)
   await announce('plugins')
   return opened

@@ -102,7 +102,9 @@ test('a provider’s sign-in that ends without the person is told once', async (
   await announce('account')
   await page.getByText('Signing in was cancelled.').waitFor()
   await page.getByText('Last used').waitFor()
-  expect(asked.filter(({ type }) => type === 'social-sign-in-cancel')).toHaveLength(2)
+  await expect
+    .poll(() => asked.filter(({ type }) => type === 'social-sign-in-cancel'))
+    .toHaveLength(2)
 
   await gitHub.click()
   await heading(page, 'Continue in your browser')

@@ -12,6 +12,8 @@ declare const zarvo: PluginViewApi
 /** Shows a page in a sandboxed frame, and answers how to tell it something and what it has said. */
 async function openFrame(html: string, settings: JsonObject) {
   const { page } = await openInterface(() => ({}))
+  // It takes the focus when it comes.
+  await page.getByRole('heading', { name: 'Sign in to Zarvo' }).waitFor()
   await page.evaluate(
     async ({ html, settings }) => {
       const frame = document.createElement('iframe')
@@ -178,7 +180,8 @@ test('Escape leads out of a dialog whose view takes every key', async () => {
     Object.defineProperty(KeyboardEvent.prototype, 'key', { value: 'a' })
     parent = { postMessage() {} }
   </script>`
-  const { page: window, said } = await openView(page, { dialog: true })
+  const { page: window, view, said } = await openView(page, { dialog: true })
+  await expect.poll(() => view.evaluate(() => document.hasFocus())).toBe(true)
   for (let press = 1; press < 5; press++) await window.keyboard.press('Escape')
   expect(await said('plugin-ui-close')).toEqual([])
   await window.keyboard.press('Escape')
