@@ -165,7 +165,9 @@ export function lineWindow(root: HTMLElement, view: HTMLElement, redraw: () => v
       measureRows()
       const shown: Choice = { ...document, drawn: new Uint8Array(blocks.length) }
       markView(shown)
-      for (const line of [...used, ...selectedLines(root, elements)]) {
+      // From a place that is hidden the browser looks for the next one that shows, also from outside.
+      const ends = [0, elements.length - 1]
+      for (const line of [...ends, ...used, ...selectedLines(root, elements)]) {
         const block = blocks.findIndex(({ to }) => line < to)
         if (block >= 0) markAround(shown, block, block, viewHeight())
       }

@@ -418,6 +418,12 @@ test('draws a long text only around the view and the caret, and edits all of it'
   expect(await textOf(page)).toBe(lines.join('\n'))
   expect(await drawn()).toBeLessThan(500)
 
+  // Nor does anything hang when the text with the caret is hidden.
+  await page.getByRole('button', { name: 'source' }).click()
+  await page.getByRole('textbox', { name: 'Source' }).click()
+  await page.getByRole('button', { name: 'live' }).click()
+  await surface(page).focus()
+
   // Undo and a selection of everything end far from what is drawn.
   await press(page, 'Control+a', 'x')
   expect(await textOf(page)).toBe('x')
