@@ -31,7 +31,13 @@ interface Choice extends ShownDocument {
 }
 
 /** `redraw` is called when other blocks have come near the view. */
-export function lineWindow(root: HTMLElement, view: HTMLElement, redraw: () => void): LineWindow {
+export function lineWindow(
+  root: HTMLElement,
+  view: HTMLElement,
+  /** Of a text that is only read the browser copies what is drawn, which has to be all of it. */
+  isReadOnly: () => boolean,
+  redraw: () => void,
+): LineWindow {
   /** How high each block was when it was last seen, by its first line. */
   let heights = new WeakMap<HTMLElement, number>()
   let rows = { width: -1, height: 0, length: 1 }
@@ -158,7 +164,7 @@ export function lineWindow(root: HTMLElement, view: HTMLElement, redraw: () => v
   return {
     choose(document, used) {
       const { blocks, elements } = document
-      if (elements.length <= MOST_LINES || blocks === searched) {
+      if (elements.length <= MOST_LINES || blocks === searched || isReadOnly()) {
         choice = near = undefined
         return () => true
       }

@@ -13,7 +13,7 @@ import { $documentText, $insertLines, $selectAt } from './lines.ts'
 let live: LiveMarkdownEditor
 let reported: string[]
 
-function open(text: string): void {
+function open(text: string, isReadOnly = false): void {
   reported = []
   const host = document.body.appendChild(document.createElement('div'))
   const root = host.appendChild(document.createElement('div'))
@@ -25,6 +25,7 @@ function open(text: string): void {
     (changed) => reported.push(changed),
     fail,
     () => 'en-US',
+    { readOnly: () => isReadOnly },
   )
   live.load(text)
   live.editor.setEditable(true)
@@ -112,4 +113,14 @@ test.each([
     return [focus.getNode().getTopLevelElementOrThrow().getIndexWithinParent(), focus.offset]
   })
   expect(caret).toEqual(place)
+})
+
+test('draws all of a long text that is only read, for the browser to copy', () => {
+  const text = Array<string>(1500).fill('a').join('\n\n')
+  const far = () => live.editor.getRootElement()!.querySelectorAll('[data-state=far]').length
+  open(text, true)
+  expect(far()).toBe(0)
+  live.destroy()
+  open(text)
+  expect(far()).toBeGreaterThan(1000)
 })

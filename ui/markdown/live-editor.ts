@@ -49,6 +49,8 @@ export interface LiveMarkdownEditor {
   /** Puts the caret at a line and a column, both counted from 1. */
   reveal(line: number, column: number): void
   insertTable(): void
+  /** Draws the text anew, once it can be edited or no longer. */
+  refresh(): void
   /** Undo and the others' carets come from a shared text; without one the editor has its own undo. */
   collaborate(collaboration: CodeCollaboration | undefined): void
   destroy(): void
@@ -59,7 +61,11 @@ export function liveMarkdownEditor(
   onChange: (text: string) => void,
   onError: (error: Error) => void,
   locale: () => string,
-  { save, embedded = false }: { save?(): void; embedded?: boolean } = {},
+  {
+    save,
+    embedded = false,
+    readOnly = () => false,
+  }: { save?(): void; embedded?: boolean; readOnly?(): boolean } = {},
 ): LiveMarkdownEditor {
   /** The text as it was last loaded or reported, in its own line endings. */
   let lastText = ''
@@ -87,7 +93,7 @@ export function liveMarkdownEditor(
   })
   const host = root.parentElement
   const window =
-    host && !embedded ? lineWindow(root, host, () => isComposing || refresh()) : undefined
+    host && !embedded ? lineWindow(root, host, readOnly, () => isComposing || refresh()) : undefined
   const display = lineDisplay({
     editor,
     locale,
@@ -255,6 +261,8 @@ export function liveMarkdownEditor(
         column: Math.max(0, column - 1),
       })
     },
+
+    refresh,
 
     insertTable() {
       if (editor.isEditable()) change(tables.$insert)
