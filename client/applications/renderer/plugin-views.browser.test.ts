@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { save } from '@zarvo/content-engine/testing'
 import { contentDocument } from '@zarvo/contracts/daemon'
 import { manifestOf } from '@zarvo/plugin-sdk/testing'
-import { accessibilityFindings } from '@zarvo/ui/gallery/browser'
+import { accessibilityFindings, untilStill } from '@zarvo/ui/gallery/browser'
 import type { ContentHome } from '@zarvo/content-domain/resources'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -248,7 +248,8 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
       .locator('pre')
   await page.locator('.note-sections > [style*="60px"]').waitFor()
   await expect.poll(() => told(1).textContent()).toBe('cards ')
-  await tools.getByRole('button', { name: 'Summarize' }).click()
+  // By key: the browser may still give the pointer to a frame that has just made room.
+  await tools.getByRole('button', { name: 'Summarize' }).press('Enter')
   expect(await places.nth(0).boundingBox()).toMatchObject({ width: 110, height: 36 })
   await expect.poll(() => told(0).textContent()).toBe('action ')
 
@@ -270,6 +271,7 @@ test('the docks and sections of plugins stand in a note, and one dock at a time 
   await choice.click()
   const window = { x: 0, y: 0, ...page.viewportSize()! }
   await expect.poll(boxes).toEqual([window, button])
+  await untilStill(page)
   await choice.click()
   await expect.poll(boxes).toEqual([low, button])
 })
