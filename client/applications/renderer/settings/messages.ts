@@ -57,7 +57,8 @@ export const settingsDialogMessages = defineMessages({
       screenReaderAbout:
         'Expose terminal output to assistive technology. Applies immediately to open terminals.',
       layouts: 'Panel layouts',
-      layoutsAbout: 'Drag workspace tabs to arrange panels.',
+      layoutsAbout:
+        'Drag workspace tabs to arrange panels. Open Layouts in the workspace toolbar to manage saved arrangements.',
     },
     shortcuts: {
       open: 'Open settings',
@@ -127,7 +128,8 @@ export const settingsDialogMessages = defineMessages({
       screenReaderAbout:
         'Oferece o que os terminais mostram às tecnologias assistivas. Vale na hora para os terminais abertos.',
       layouts: 'Disposição dos painéis',
-      layoutsAbout: 'Arraste as abas para organizar os painéis.',
+      layoutsAbout:
+        'Arraste as abas para organizar os painéis. Abra Layouts na barra de ferramentas para gerenciar as disposições salvas.',
     },
     shortcuts: {
       open: 'Abrir configurações',
