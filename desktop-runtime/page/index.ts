@@ -31,14 +31,18 @@ async function tell(message: Pick<RuntimeCall, 'kind' | 'channel' | 'args'>) {
   if (texts.length > 0 || ahead) {
     const own = sendAhead(texts, ahead)
     ahead = own
-    await own
-    if (ahead === own) ahead = undefined
+    try {
+      await own
+    } finally {
+      if (ahead === own) ahead = undefined
+    }
   }
   return call?.({ ...message, args, cursor })
 }
 
 async function sendAhead(texts: readonly LongText[], before: Promise<void> | undefined) {
-  await before
+  // One that failed is its own sender's concern.
+  await before?.catch(() => undefined)
   for (const piece of piecesOf(texts)) {
     // The page can draw between two of them.
     await call?.({ kind: 'text', channel: '', args: [piece] })
