@@ -26,6 +26,7 @@ import { applyTheme } from '@zarvo/ui/theme'
 import { onMounted, onScopeDispose, provide, watch } from 'vue'
 import { shellMessages } from '../messages.ts'
 import type { ChooseDesk } from './choose-desk.ts'
+import { groupedNotices } from './plugin-notices.ts'
 import type { Start } from './start.ts'
 
 /**
@@ -86,7 +87,7 @@ export function createPlugins(
   const services: PluginServices = {
     applyTheme: themeApplier(),
     recordUsage: usage.record,
-    notify: noticesOf((message) => report(message, 'neutral'), errors.dismiss),
+    notify: groupedNotices((message) => report(message, 'neutral'), errors.dismiss),
     coreCommands: useCommandsStore(),
     saveWebLink: useWebLinkSavesStore().ask,
     async previewWebLink(url) {
@@ -182,30 +183,6 @@ function spaced(pause: number, work: () => Promise<void>): () => void {
   return () => {
     isAsked = true
     if (!isBusy) void run()
-  }
-}
-
-/** What plugins tell people stays until they dismiss it, so the oldest has to make room. */
-const MOST_NOTICES = 20
-/** What comes within so many milliseconds is shown at once. */
-const NOTICES_PAUSE = 250
-
-function noticesOf(
-  show: (message: string) => number,
-  dismiss: (id: number) => void,
-): PluginServices['notify'] {
-  let waiting: string[] = []
-  let shown: number[] = []
-  return (message) => {
-    if (waiting.length === 0) {
-      setTimeout(() => {
-        const ids = [...new Set([...shown, ...waiting.map(show)])]
-        shown = ids.slice(-MOST_NOTICES)
-        ids.slice(0, -MOST_NOTICES).forEach(dismiss)
-        waiting = []
-      }, NOTICES_PAUSE)
-    }
-    waiting = [...waiting, message].slice(-MOST_NOTICES)
   }
 }
 
