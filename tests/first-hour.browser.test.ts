@@ -98,6 +98,8 @@ it('leaves everything as it was', async () => {
     .getByRole('textbox', { name: 'Terminal input' })
     .pressSequentially('echo $((6*7)) > answer; pwd\n')
 
+  const colour = () => app!.page.evaluate('getComputedStyle(document.body).backgroundColor')
+  const day = await colour()
   const settings = await addOfferedPlugin(page, 'Midnight')
   await settings.getByRole('button', { name: 'Appearance' }).click()
   await settings.getByRole('combobox', { name: /theme/i }).click()
@@ -106,7 +108,8 @@ it('leaves everything as it was', async () => {
     .first()
     .click()
   await page.keyboard.press('Escape')
-  const colour = () => app!.page.evaluate('getComputedStyle(document.body).backgroundColor')
+  // The theme shows once the choice is saved.
+  await expect.poll(colour).not.toBe(day)
   const night = await colour()
   const tabs = () => app!.page.getByRole('tab').allInnerTexts()
   const open = await tabs()
